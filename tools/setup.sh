@@ -1,0 +1,15 @@
+# Sourced by play and check: installs what the build needs and is not there yet.
+packages="clang-16 libclang-rt-16-dev lld-16 cmake ninja-build ccache pkg-config
+libsdl2-dev libsdl2-image-dev libsdl2-ttf-dev libopenal-dev libsndfile1-dev libpugixml-dev libicu-dev
+libssl-dev libcurl4-openssl-dev libzip-dev librsvg2-dev libfluidsynth-dev fluid-soundfont-gm fonts-noto-cjk libgtest-dev"
+
+missing=$(for p in $packages; do dpkg-query -W -f='${db:Status-Status}' "$p" 2>/dev/null | grep -qx installed || printf '%s ' "$p"; done)
+if [ -n "$missing" ]; then
+    if ! grep -qsx 'ID=debian' /etc/os-release; then
+        echo "Pelmora builds on Debian 12. On this system, please install the equivalents of: $missing"
+        exit 1
+    fi
+    echo "Installing what the build needs and this machine lacks: $missing"
+    as_root=$([ "$(id -u)" = 0 ] || echo sudo)
+    $as_root sh -c "apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq $missing" >/dev/null || exit 1
+fi
