@@ -9,9 +9,9 @@ Beside plain SVG a source may hold these elements; src is relative to samples/:
   <art src="items/sword_01.svg" x="" y="" width="" part="ids" swap="leaf:ember" face="02"/>
   <slice src="ui/row.svg" x="" y="" width="" height=""/>         nine-slice; the drawing carries data-slice="left top right bottom"
   <actor src="actors/rusk" dir="SE" motion="walk" frame="8" x="" y="" scale="" wear="weapon:01" without="basket" swap=""/>  x, y: feet
+  <effects src="effects/*" on="actors/rusk" x="" y=""/>          some frames of every effect
   <map src="tiles/normal.svg" x="" y="">rows of # . ~ ></map>    <minimap x="" y="">rows</minimap>
   <letters text="128" ramp="amber" x="" y="" size=""/>           popup digits and logo
-  <effects src="effects/*" on="actors/rusk" x="" y=""/>          some frames of each effect
 """
 import os
 import re
@@ -20,11 +20,12 @@ import sys
 import tempfile
 import xml.etree.ElementTree as ET
 
+import effects
 import floor
 import puppet
 from common import ROOT, SVG, children, data, element, group, load, number, recolour
 
-WIDTHS = {"0": 0.92, "1": 0.68, "7": 0.86, "8": 0.92, "I": 0.5, "M": 1.12, "O": 1.1}  # of 48 units; all others 0.9
+WIDTHS = {"0": 0.92, "1": 0.68, "7": 0.86, "8": 0.92, "M": 1.12, "O": 1.1}  # of 48 units; all others 0.9
 
 
 def palette():
@@ -134,7 +135,7 @@ def letters(e):
     return out
 
 
-HANDLERS = {"art": art, "slice": nine_slice, "actor": lambda e: expand(puppet.actor(e)), "effects": lambda e: expand(puppet.effects(e)), "map": floor.floor_map, "minimap": floor.minimap, "letters": letters}
+HANDLERS = {"art": art, "slice": nine_slice, "actor": lambda e: expand(puppet.actor(e)), "effects": lambda e: expand(effects.sheet(e)), "map": floor.floor_map, "minimap": floor.minimap, "letters": letters}
 
 
 def expand(e):
