@@ -1,0 +1,353 @@
+#include "base/json.h"
+
+#include <charconv>
+#include <cmath>
+
+namespace pelmora {
+
+namespace {
+
+constexpr std::string_view kWordBreak = " \t\n\r{}[],:\"";
+
+void AppendUtf8(std::string& text, uint32_t point) {
+    if (point < 0x80) {
+        text += char(point);
+    } else if (point < 0x800) {
+        text += {char(0xc0 | point >> 6), char(0x80 | (point & 63))};
+    } else if (point < 0x10000) {
+        text += {char(0xe0 | point >> 12), char(0x80 | (point >> 6 & 63)), char(0x80 | (point & 63))};
+    } else {
+        text += {char(0xf0 | point >> 18), char(0x80 | (point >> 12 & 63)), char(0x80 | (point >> 6 & 63)),
+                 char(0x80 | (point & 63))};
+    }
+}
+
+// Shortest digits that read back as the same number; whole numbers and small fractions are written out, others as
+// 1E-05.
+template <class T>
+char* FormatFloat(char* out, T value) {
+    if (!std::isfinite(value)) return std::copy_n("null", 4, out);
+    if (value == 0) return *out = '0', out + 1;
+    char text[40];
+    const char* end = std::to_chars(text, text + sizeof text, std::abs(value), std::chars_format::scientific).ptr;
+    const char* e = std::find(text, const_cast<char*>(end), 'e');
+    int power = 0;
+    std::from_chars(e + 1 + (e[1] == '+'), end, power);
+    char digits[24] = {text[0]};
+    if (e - text > 2) std::copy(text + 2, const_cast<char*>(e), digits + 1);
+    const int count = std::max(1, int(e - text) - 1), whole = power + 1;
+    if (value < 0) *out++ = '-';
+    if (whole >= 1 && whole <= (sizeof(T) == 4 ? 7 : 15)) {
+        out = std::copy_n(digits, std::min(count, whole), out);
+        if (whole >= count) return std::fill_n(out, whole - count, '0');
+        *out++ = '.';
+        return std::copy(digits + whole, digits + count, out);
+    }
+    if (whole >= -3 && whole <= 0) {
+        out = std::fill_n(std::copy_n("0.", 2, out), -whole, '0');
+        return std::copy_n(digits, count, out);
+    }
+    *out++ = digits[0];
+    if (count > 1) *out++ = '.';
+    out = std::copy(digits + 1, digits + count, out);
+    *out++ = 'E';
+    *out++ = power < 0 ? '-' : '+';
+    if (std::abs(power) < 10) *out++ = '0';
+    return std::to_chars(out, out + 4, std::abs(power)).ptr;
+}
+
+const char* TokenName(char next) {
+    switch (next) {
+        case '\0':
+            return "NONE";
+        case '{':
+            return "CURLY_OPEN";
+        case '}':
+            return "CURLY_CLOSE";
+        case '[':
+            return "SQUARED_OPEN";
+        case ']':
+            return "SQUARED_CLOSE";
+        case ':':
+            return "COLON";
+        case ',':
+            return "COMMA";
+        case '"':
+            return "STRING";
+        default:
+            return next == '-' || (next >= '0' && next <= '9') ? "NUMBER" : nullptr;
+    }
+}
+
+}  // namespace
+
+template <class T>
+void JsonSerializer::WriteDecimal(T value) {
+    char* out = _buffer.Reserve(24);
+    _buffer.Commit(std::to_chars(out, out + 24, value).ptr);
+}
+template void JsonSerializer::WriteDecimal(int64_t);
+template void JsonSerializer::WriteDecimal(uint64_t);
+void JsonSerializer::WriteFloat(float value) {
+    _buffer.Commit(FormatFloat(_buffer.Reserve(32), value));
+}
+void JsonSerializer::WriteFloat(double value) {
+    _buffer.Commit(FormatFloat(_buffer.Reserve(32), value));
+}
+
+void JsonSerializer::Write(std::string_view text) {
+    char* out = _buffer.Reserve(text.size() * 2 + 2);
+    *out++ = '"';
+    for (const char c : text) {
+        switch (c) {
+            case '\t':
+                *out++ = '\\', *out++ = 't';
+                break;
+            case '\n':
+                *out++ = '\\', *out++ = 'n';
+                break;
+            case '\r':
+                *out++ = '\\', *out++ = 'r';
+                break;
+            case '"':
+            case '\\':
+            case '/':
+                *out++ = '\\';
+                [[fallthrough]];
+            default:
+                *out++ = c;
+        }
+    }
+    *out++ = '"';
+    _buffer.Commit(out);
+}
+
+void JsonSerializer::Write(DateTime date) {
+    using namespace std::chrono;
+    const auto clock = date.ToJSTDateTime();
+    const auto day = floor<days>(clock);
+    const year_month_day d(day);
+    const hh_mm_ss t(clock - day);
+    char text[40];
+    std::snprintf(text, sizeof text, "\"%04d/%02u/%02u %02d:%02d:%02d\"", int(d.year()), unsigned(d.month()),
+                  unsigned(d.day()), int(t.hours().count()), int(t.minutes().count()), int(t.seconds().count()));
+    _buffer.Write(text);
+}
+
+std::string JsonDiagnostics::ToString() const {
+    return "token: (" + Token + "), row/col: (" + Location.ToString() + ") range: (" + std::to_string(Begin) + ", " +
+           std::to_string(End - Begin) + ")";
+}
+
+char JsonDeserializer::SkipSpace() {
+    for (; _next != _last; ++_next) {
+        if (TakeRaw("\xef\xbb\xbf"))
+            --_next;  // a byte-order mark counts as a space
+        else if (kWordBreak.substr(0, 4).find(*_next) == std::string_view::npos)
+            return *_next;
+    }
+    return '\0';
+}
+
+bool JsonDeserializer::TakeNull() {
+    return Peek() == 'n' && TakeRaw("null");
+}
+
+bool JsonDeserializer::ReadBool() {
+    const char next = Peek();
+    if (next == 't' && TakeRaw("true")) return true;
+    if (next == 'f' && TakeRaw("false")) return false;
+    Unexpected();
+}
+
+uint64_t JsonDeserializer::ReadInt() {
+    const bool negative = Peek() == '-';
+    const char* begin = _next;
+    const char* digits = _next += negative;
+    uint64_t value = 0;
+    for (; _next != _last && uint8_t(*_next - '0') < 10; ++_next) value = value * 10 + uint8_t(*_next - '0');
+    if (_next == digits || (_next != _last && kWordBreak.find(*_next) == std::string_view::npos)) {
+        _next = begin;
+        Unexpected();
+    }
+    return negative ? -value : value;
+}
+
+template <class T>
+T JsonDeserializer::ReadFloat() {
+    const char next = Peek();
+    T value = 0;
+    const auto [end, error] = std::from_chars(_next, _last, value);
+    if (error != std::errc{} || !std::isfinite(value) || (next != '-' && uint8_t(next - '0') >= 10)) Unexpected();
+    _next = end;
+    return value;
+}
+template float JsonDeserializer::ReadFloat();
+template double JsonDeserializer::ReadFloat();
+
+std::string_view JsonDeserializer::ReadRawString() {
+    Expect('"');
+    const char* begin = _next;
+    for (; _next != _last; ++_next) {
+        if (*_next == '"') return {begin, size_t(_next++ - begin)};
+        if (*_next == '\\' && ++_next == _last) break;
+    }
+    Unexpected();
+}
+
+std::string_view JsonDeserializer::ReadKey() {
+    const auto key = ReadRawString();
+    Expect(':');
+    return key;
+}
+
+void JsonDeserializer::Read(std::string& text) {
+    text.clear();
+    if (TakeNull()) return;
+    Expect('"');
+    for (;;) {
+        const char* begin = _next;
+        while (_next != _last && *_next != '"' && *_next != '\\') ++_next;
+        text.append(begin, _next);
+        if (_next == _last) Unexpected();
+        if (*_next++ == '"') return;
+        AppendEscape(text);
+    }
+}
+
+void JsonDeserializer::AppendEscape(std::string& text) {
+    if (_next == _last) Unexpected();
+    const auto unit = [&] {
+        uint32_t value = 0;
+        if (_last - _next < 4 || std::from_chars(_next, _next + 4, value, 16).ptr != _next + 4) Unexpected();
+        _next += 4;
+        return value;
+    };
+    switch (const char letter = *_next++) {
+        case '"':
+        case '/':
+        case '\\':
+            text += letter;
+            break;
+        case 'b':
+            text += '\b';
+            break;
+        case 'f':
+            text += '\f';
+            break;
+        case 'n':
+            text += '\n';
+            break;
+        case 'r':
+            text += '\r';
+            break;
+        case 't':
+            text += '\t';
+            break;
+        case 'u': {
+            uint32_t point = unit();
+            if (point >= 0xd800 && point < 0xdc00 && TakeRaw("\\u")) {
+                const uint32_t low = unit();
+                point = low >= 0xdc00 && low < 0xe000 ? 0x10000 + ((point - 0xd800) << 10) + (low - 0xdc00) : 0xfffd;
+            } else if (point >= 0xd800 && point < 0xe000) {
+                point = 0xfffd;
+            }
+            AppendUtf8(text, point);
+            break;
+        }
+        default:
+            break;  // an unknown escape stands for nothing
+    }
+}
+
+void JsonDeserializer::Read(DateTime& date) {
+    const char* begin = _next;
+    const auto value = DateTimeParse(ReadRawString());
+    if (!value) Fail("STRING", begin);
+    date = *value;
+}
+
+std::optional<int32_t> JsonDeserializer::FindDiscriminator() {
+    const char* begin = _next;
+    std::optional<int32_t> found;
+    Expect('{');
+    while (!found && !Take('}')) {
+        const auto key = ReadKey();
+        if (key == "discriminator" || key == "Discriminator")
+            found = int32_t(ReadInt());
+        else
+            SkipValue();
+        Take(',');
+    }
+    _next = begin;
+    return found;
+}
+
+void JsonDeserializer::SkipValue() {
+    int depth = 0;
+    do {
+        switch (Peek()) {
+            case '\0':
+                Unexpected();
+            case '"':
+                ReadRawString();
+                break;
+            case '{':
+            case '[':
+                ++depth, ++_next;
+                break;
+            case '}':
+            case ']':
+                if (depth == 0) Unexpected();
+                --depth, ++_next;
+                break;
+            case ':':
+            case ',':
+                ++_next;
+                continue;
+            default:
+                while (_next != _last && kWordBreak.find(*_next) == std::string_view::npos) ++_next;
+        }
+    } while (depth > 0);
+}
+
+void JsonDeserializer::Unexpected() {
+    const char next = Peek();
+    const char* begin = _next;
+    if (const char* name = TokenName(next)) Fail(name, begin);
+    while (_next != _last && kWordBreak.find(*_next) == std::string_view::npos) ++_next;
+    Fail(std::string(begin, _next), begin);
+}
+
+void JsonDeserializer::Fail(const std::string& token, const char* begin) {
+    JsonDiagnostics d{
+        .Token = std::string(begin, _next), .Begin = size_t(begin - _text.data()), .End = size_t(_next - _text.data())};
+    // The way to the value is only followed when somebody wants to know it.
+    std::vector<std::string_view> open;
+    std::string_view last;
+    const char* quote = nullptr;
+    for (const char* c = _text.data(); c < begin; ++c) {
+        if (*c == '\n')
+            ++d.Location.Row, d.Location.Column = 1;
+        else if (*c != '\r' && (*c & 0xc0) != 0x80)
+            ++d.Location.Column;
+        if (quote) {
+            if (*c == '"' && c[-1] != '\\') last = {std::exchange(quote, nullptr) + 1, c};
+        } else if (*c == '"') {
+            quote = c;
+        } else if (*c == '{' || *c == '[') {
+            open.emplace_back();
+        } else if (open.empty()) {
+            continue;
+        } else if (*c == '}' || *c == ']') {
+            open.pop_back();
+        } else if (*c == ':' || *c == ',') {
+            open.back() = *c == ':' ? last : "";
+        }
+    }
+    for (const auto key : open)
+        if (!key.empty()) d.Keys.emplace_back(key);
+    throw JsonDeserializerException(token, std::move(d));
+}
+
+}  // namespace pelmora

@@ -1,0 +1,15 @@
+#pragma once
+#include "base/record.h"
+
+namespace pelmora {
+
+// The names under which unidentified items of a category are shown.
+struct AliasMaster {
+    int32_t Id = 0;
+    std::vector<std::string> Aliases;
+    std::string Memo;
+    FIELDS(Id, Aliases, Memo)
+    REQUIRED(Aliases)
+};
+
+}  // namespace pelmora

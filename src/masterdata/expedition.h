@@ -1,0 +1,31 @@
+#pragma once
+#include "base/record.h"
+#include "masterdata/ability.h"
+#include "masterdata/condition.h"
+#include "masterdata/floor.h"
+#include "masterdata/item.h"
+
+namespace pelmora {
+
+// An errand that others run while the hero is at home.
+struct ExpeditionMaster {
+    int32_t Id = 0;
+    int32_t Order = 0;
+    std::string Name;
+    std::string Description;
+    int32_t ImageId = 0;
+    int32_t MapChipId = 0;
+    DungeonBgmType Bgm{};
+    std::string UnlockMessage;
+    std::shared_ptr<pelmora::UnlockCondition> UnlockCondition;
+    std::shared_ptr<pelmora::RequiredItem> RequiredItem;
+    std::optional<pelmora::JustOnceItemLotteryTable> JustOnceItemLotteryTable;
+    std::vector<std::shared_ptr<ItemLottery>> Rewards;
+    std::vector<BonusAbilityRankLotteryItem> BonusAbilityRankLotteryItems;
+    std::string Memo;
+    FIELDS(Id, Order, Name, Description, ImageId, MapChipId, Bgm, UnlockMessage, UnlockCondition, RequiredItem,
+           JustOnceItemLotteryTable, Rewards, BonusAbilityRankLotteryItems, Memo)
+    REQUIRED(RequiredItem, Rewards)
+};
+
+}  // namespace pelmora

@@ -1,0 +1,35 @@
+#pragma once
+#include "base/date_time.h"
+#include "base/record.h"
+#include "drama/records_actor.h"
+#include "masterdata/condition.h"
+
+namespace pelmora {
+
+// Who brings a gift, and with which words.
+struct GiftGuideInfo {
+    DramaActorDisplay Actor;
+    std::string Message;
+    FIELDS(Actor, Message)
+    REQUIRED(Actor)
+};
+
+struct GiftMaster {
+    int32_t Id = 0;
+    std::string Name;
+    std::vector<RewardItem> Items;
+    std::optional<DateTime> ExpiredDateInternal;
+    pelmora::GiftGuideInfo GiftGuideInfo;
+    std::string Memo;
+    FIELDS(Id, Name, Items, ExpiredDateInternal, GiftGuideInfo, Memo)
+    REQUIRED(Items, GiftGuideInfo)
+};
+
+// The gift for those who play this character.
+struct GiftForEachCharacter {
+    int32_t CharacterMasterId = 0;
+    int32_t GiftMasterId = 0;
+    FIELDS(CharacterMasterId, GiftMasterId)
+};
+
+}  // namespace pelmora
