@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Renders an art source with the palette and the style sheet.
 
-paint.py FILE.svg|ACTOR-FOLDER|tiles/SET.svg OUT.png [SCALE]     a picture, a contact sheet of all motions, or a numbered chip set
+paint.py FILE.svg|ACTOR-FOLDER|tiles/SET.svg OUT.png [SCALE]     a picture (an actor's view with all that it inherits), a contact sheet of all motions, or a numbered chip set
 paint.py palette                                                 writes palette.svg from palette.json and style.css
 paint.py flat FILE.svg OUT.svg                                   plain SVG for the atlas packer, groups and ids kept
 
@@ -150,8 +150,11 @@ def expand(e):
 def source(path):
     if os.path.isdir(path):
         return puppet.contact_sheet(os.path.relpath(path, ROOT))
-    if os.path.basename(os.path.dirname(os.path.abspath(path))) == "tiles":
-        return floor.chip_set(os.path.relpath(path, ROOT))
+    folder, name = os.path.split(os.path.relpath(path, ROOT))
+    if folder == "tiles":
+        return floor.chip_set(os.path.join(folder, name))
+    if os.path.exists(os.path.join(ROOT, folder, "rig.json")):
+        return puppet.drawing(folder, name[:-4])
     return ET.parse(path).getroot()
 
 
