@@ -11,8 +11,11 @@ Beside plain SVG a source may hold these elements; src is relative to samples/:
   <actor src="actors/rusk" dir="SE" motion="walk" frame="8" x="" y="" scale="" wear="weapon:01" without="basket" swap=""/>  x, y: feet
   <effects src="effects/*" on="actors/rusk" x="" y=""/>          some frames of every effect
   <map src="tiles/normal.svg" x="" y="">rows of # . ~ ></map>    <minimap x="" y="">rows</minimap>
+  <chips src="tiles/normal.svg" x="" y="" width=""/>             a whole numbered chip set
   <letters text="128" ramp="amber" x="" y="" size=""/>           popup digits and logo
+  <shelf src="items/sword_* items/rod_*" x="" y="" columns="" size="" gap="" back="well" part=""/>   every drawing that fits, so no sheet is out of date
 """
+import glob
 import os
 import re
 import subprocess
@@ -24,8 +27,6 @@ import effects
 import floor
 import puppet
 from common import ROOT, SVG, children, data, element, group, load, number, recolour
-
-WIDTHS = {"0": 0.92, "1": 0.68, "7": 0.86, "8": 0.92, "M": 1.12, "O": 1.1}  # of 48 units; all others 0.9
 
 
 def palette():
@@ -99,6 +100,8 @@ def art(e):
     if e.get("face"):  # portraits share their faces
         wanted = data("portraits/faces.json")[e.get("face")]
         next(k for k in out if k.get("id") == "face").extend(children(load("portraits/faces.svg"), wanted))
+    for k in out.iter():  # ids name the parts of the drawing that is painted, not of what it borrows
+        k.attrib.pop("id", None)
     if svg.get("class"):
         out.set("class", svg.get("class"))
     return recolour(expand(out), e.get("swap"))
@@ -125,7 +128,8 @@ def nine_slice(e):
 def letters(e):
     strokes = {p.get("id"): p.get("d") for p in load("ui/digits.svg")}
     text, scale, ramp = e.get("text"), number(e, "size", 64) / 64, e.get("ramp", "bone")
-    widths = [48 * WIDTHS.get(c, 0.9) + number(e, "gap") for c in text]
+    known = data("ui/digits.json")  # of 48 units
+    widths = [48 * known.get(c, 0.9) + number(e, "gap") for c in text]
     out = group(f'translate({number(e, "x"):g} {number(e, "y"):g}) scale({scale:g}) translate({-sum(widths) / 2:g} 0)')
     for look, down in (("letter-edge", 0), (f"letter {ramp}-shade-line", 3), (f"letter {ramp}-base-line", 0), (f"letter-lit {ramp}-light-line", -2)):
         x = 0
@@ -135,7 +139,28 @@ def letters(e):
     return out
 
 
-HANDLERS = {"art": art, "slice": nine_slice, "actor": lambda e: expand(puppet.actor(e)), "effects": lambda e: expand(effects.sheet(e)), "map": floor.floor_map, "minimap": floor.minimap, "letters": letters}
+def shelf(e):
+    out = group(f'translate({number(e, "x"):g} {number(e, "y"):g})')
+    size, gap, columns = number(e, "size", 96), number(e, "gap", 10), int(number(e, "columns", 10))
+    for i, path in enumerate(path for pattern in e.get("src").split() for path in sorted(glob.glob(os.path.join(ROOT, pattern)))):
+        _, _, width, height = load(path).get("viewBox").split()
+        place = {"x": i % columns * (size + gap), "y": i // columns * (size + gap), "width": size, "height": size}
+        if e.get("back"):
+            out.append(element("rect", rx=14, fill=f'url(#{e.get("back")})', **place))
+        out.append(element("svg", viewBox=f"0 0 {width} {height}", **place))
+        out[-1].append(art(element("art", src=os.path.relpath(path, ROOT), part=e.get("part", ""))))
+    return out
+
+
+def chips(e):
+    svg = floor.chip_set(e.get("src"))
+    for key in ("x", "y", "width"):
+        svg.set(key, e.get(key, "0"))
+    svg.set("height", e.get("width"))
+    return svg
+
+
+HANDLERS = {"art": art, "shelf": shelf, "chips": chips, "slice": nine_slice, "actor": lambda e: expand(puppet.actor(e)), "effects": lambda e: expand(effects.sheet(e)), "map": floor.floor_map, "minimap": floor.minimap, "letters": letters}
 
 
 def expand(e):
