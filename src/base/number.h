@@ -1,16 +1,12 @@
 #pragma once
 #include <bit>
 #include <cstdint>
-#include <stdexcept>
 #include <string>
 #include <type_traits>
 
-namespace pelmora {
+#include "base/format_exception.h"
 
-// Stored data that cannot be what it should be.
-struct FormatException : std::runtime_error {
-    using runtime_error::runtime_error;
-};
+namespace pelmora {
 
 enum class NumberType : uint8_t {
     _null,

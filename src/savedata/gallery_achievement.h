@@ -11,6 +11,9 @@ struct GalleryAchievement
     int32_t GalleryMasterId = 0;
     FIELDS(GalleryMasterId)
 };
+inline int32_t IdentityOf(const GalleryAchievement& achievement) {
+    return achievement.GalleryMasterId;
+}
 
 struct GalleryAchievementEnemy : MemberOf<GalleryAchievement, GalleryAchievementType::Enemy> {
     int32_t EnemyMasterId = 0;

@@ -10,5 +10,8 @@ struct Id {
     int32_t Value = 0;
     auto operator<=>(const Id&) const = default;
 };
+inline int32_t IdentityOf(Id id) {
+    return id.Value;
+}
 
 }  // namespace pelmora

@@ -16,6 +16,9 @@ struct ActionRecord : Family<int32_t, struct ActionRecordDungeon, struct ActionR
     bool Unlocked = false;
     FIELDS(MasterId, AchievedCount, Unlocked)
 };
+inline int32_t IdentityOf(const ActionRecord& record) {
+    return record.MasterId;
+}
 
 struct ActionRecordDungeon : MemberOf<ActionRecord, 1> {
     int32_t FailCount = 0;
@@ -33,10 +36,13 @@ struct ActionRecordExpedition : MemberOf<ActionRecord, 2> {};
 // How often an errand was run on a day.
 struct ExpeditionExecInfo {
     int32_t ExpeditionMasterId = 0;
-    DateTime DateTime;
+    pelmora::DateTime DateTime;
     int32_t Count = 0;
     FIELDS(ExpeditionMasterId, DateTime, Count)
 };
+inline int32_t IdentityOf(const ExpeditionExecInfo& info) {
+    return info.ExpeditionMasterId;
+}
 
 struct ReadDrama {
     int32_t Id = 0;
@@ -58,11 +64,17 @@ struct EquippedHeadgear {
     int32_t ItemMasterId = 0;
     FIELDS(CharacterMasterId, ItemMasterId)
 };
+inline int32_t IdentityOf(const EquippedHeadgear& headgear) {
+    return headgear.CharacterMasterId;
+}
 
 struct FavoriteMonster {
     int32_t GalleryMasterId = 0;
     FIELDS(GalleryMasterId)
 };
+inline int32_t IdentityOf(const FavoriteMonster& monster) {
+    return monster.GalleryMasterId;
+}
 
 // The player's whole progress.
 struct SyncResult {

@@ -1,0 +1,206 @@
+// The player's belongings as others can follow them: one value (ItemHolder) or many by id (DictionaryInventory). Both
+// change at once and tell it by a change record; a deferred change is told when its ActionDisposable is called, so that
+// a whole batch can be in place before anybody hears of it.
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+#include "base/identity.h"
+#include "tasks/events.h"
+
+namespace pelmora {
+
+// Tells a deferred change, each time it is called. Null when nothing has changed or everything was told.
+using ActionDisposable = std::function<void()>;
+
+enum class InventoryItemChangedAction : uint8_t { Add, Remove, Update, Reset };
+
+template <class T>
+struct InventoryItemChangedArg {
+    InventoryItemChangedAction Action = InventoryItemChangedAction::Reset;
+    T Item{};                 // of everything but a Reset
+    std::vector<T> AllItems;  // of a Reset: the new content
+    std::vector<T> NewItems;  // of a Reset: what wasn't there before
+    std::vector<T> OldItems;  // of a Reset: what is gone; of an Update: what it replaced
+
+    static InventoryItemChangedArg Add(T item) { return {InventoryItemChangedAction::Add, std::move(item)}; }
+    static InventoryItemChangedArg Remove(T item) { return {InventoryItemChangedAction::Remove, std::move(item)}; }
+    static InventoryItemChangedArg Update(T item) { return {InventoryItemChangedAction::Update, std::move(item)}; }
+    static InventoryItemChangedArg Reset(std::vector<T> all) {
+        return {InventoryItemChangedAction::Reset, T{}, std::move(all)};
+    }
+};
+
+template <class T>
+class IChangeable {
+public:
+    using Arg = InventoryItemChangedArg<T>;
+    virtual ~IChangeable() = default;
+    virtual ActionDisposable Change(Arg change, bool deferred = false) = 0;
+    const Subject<const Arg&>& Changed() const { return _changed; }
+
+    ActionDisposable Add(T item, bool deferred = false) { return Change(Arg::Add(std::move(item)), deferred); }
+    ActionDisposable Remove(T item, bool deferred = false) { return Change(Arg::Remove(std::move(item)), deferred); }
+    ActionDisposable Update(T item, bool deferred = false) { return Change(Arg::Update(std::move(item)), deferred); }
+    ActionDisposable Reset(std::vector<T> all, bool deferred = false) {
+        return Change(Arg::Reset(std::move(all)), deferred);
+    }
+
+protected:
+    ActionDisposable Publish(Arg change, bool deferred) {
+        if (deferred) return [changed = _changed, change = std::move(change)] { changed.OnNext(change); };
+        _changed.OnNext(change);
+        return nullptr;
+    }
+
+private:
+    Subject<const Arg&> _changed;
+};
+
+// Holds one value. std::optional is what makes a value that can be absent.
+template <class T>
+class ItemHolder final : public IChangeable<T> {
+public:
+    using typename IChangeable<T>::Arg;
+    explicit ItemHolder(T item = {}) : _item(std::move(item)) {}
+    const T& Item() const { return _item; }
+
+    // Add counts only while the value is empty, Remove only while it isn't; Reset takes the first item.
+    ActionDisposable Change(Arg change, bool deferred = false) override {
+        T next{};
+        switch (change.Action) {
+            case InventoryItemChangedAction::Add:
+                if (!IsEmpty()) return nullptr;
+                next = change.Item;
+                break;
+            case InventoryItemChangedAction::Remove:
+                if (IsEmpty()) return nullptr;
+                change.Item = _item;
+                break;
+            case InventoryItemChangedAction::Update:
+                next = change.Item;
+                change.OldItems = {_item};
+                break;
+            case InventoryItemChangedAction::Reset: {
+                if (!change.AllItems.empty()) next = change.AllItems.front();
+                if (IsAbsent(next) && IsAbsent(_item)) return nullptr;
+                change = IsAbsent(next) ? Arg::Remove(_item) : IsAbsent(_item) ? Arg::Add(next) : Arg::Update(next);
+                break;
+            }
+        }
+        _item = std::move(next);
+        return this->Publish(std::move(change), deferred);
+    }
+
+private:
+    bool IsEmpty() const {
+        if constexpr (requires { _item.IsNever(); }) return _item.IsNever();
+        return _item == T{};
+    }
+    static bool IsAbsent(const T& item) {
+        if constexpr (requires { item.has_value(); }) return !item.has_value();
+        return false;
+    }
+    T _item;
+};
+
+// At most one item of each identity. Items stand in slots, and a new one takes the slot that was freed last: saves are
+// written in this order.
+template <class T>
+class DictionaryInventory final : public IChangeable<T> {
+public:
+    using typename IChangeable<T>::Arg;
+    using Key = std::remove_cvref_t<decltype(IdentityOf(std::declval<const T&>()))>;
+
+    std::vector<T> Items() const {
+        std::vector<T> all;
+        for (const auto& slot : _slots)
+            if (slot) all.push_back(*slot);
+        return all;
+    }
+    size_t Count() const { return _index.size(); }
+    const T* TryGetItem(const Key& id) const {
+        const auto found = _index.find(id);
+        return found == _index.end() ? nullptr : &*_slots[found->second];
+    }
+    T GetItem(const Key& id) const {  // an empty one when there is none
+        const T* item = TryGetItem(id);
+        return item ? *item : T{};
+    }
+
+    // Add counts only for a new identity, Remove only for a known one; Update does whatever it takes.
+    ActionDisposable Change(Arg change, bool deferred = false) override {
+        const T* stored =
+            change.Action == InventoryItemChangedAction::Reset ? nullptr : TryGetItem(IdentityOf(change.Item));
+        switch (change.Action) {
+            case InventoryItemChangedAction::Add:
+                if (stored) return nullptr;
+                Store(change.Item);
+                break;
+            case InventoryItemChangedAction::Remove:
+                if (!stored) return nullptr;
+                Erase(IdentityOf(change.Item));
+                break;
+            case InventoryItemChangedAction::Update:
+                if (stored)
+                    change.OldItems = {*stored};
+                else
+                    change.Action = InventoryItemChangedAction::Add;
+                Store(change.Item);
+                break;
+            case InventoryItemChangedAction::Reset: {
+                DictionaryInventory old;
+                std::swap(_slots, old._slots);
+                std::swap(_index, old._index);
+                _free.clear();
+                change.NewItems.clear();
+                for (const T& item : change.AllItems) {
+                    Store(item);
+                    if (!old.Erase(IdentityOf(item))) change.NewItems.push_back(item);
+                }
+                change.OldItems = old.Items();
+                break;
+            }
+        }
+        return this->Publish(std::move(change), deferred);
+    }
+
+private:
+    void Store(const T& item) {
+        const auto [entry, isNew] = _index.try_emplace(IdentityOf(item), _slots.size());
+        if (isNew && !_free.empty()) {
+            entry->second = _free.back();
+            _free.pop_back();
+        } else if (isNew) {
+            _slots.emplace_back();
+        }
+        _slots[entry->second] = item;
+    }
+    bool Erase(const Key& id) {
+        const auto found = _index.find(id);
+        if (found == _index.end()) return false;
+        _slots[found->second].reset();
+        _free.push_back(found->second);
+        _index.erase(found);
+        return true;
+    }
+    std::vector<std::optional<T>> _slots;
+    std::vector<size_t> _free;
+    std::unordered_map<Key, size_t> _index;
+};
+
+// Tells every item that comes in or changes, whatever kind of change brought it.
+template <class T>
+Subscription ItemUpdated(const IChangeable<T>& source, std::function<void(const T&)> handler) {
+    return source.Changed().Subscribe([handler = std::move(handler)](const InventoryItemChangedArg<T>& change) {
+        if (change.Action == InventoryItemChangedAction::Reset)
+            for (const T& item : change.AllItems) handler(item);
+        else if (change.Action != InventoryItemChangedAction::Remove)
+            handler(change.Item);
+    });
+}
+
+}  // namespace pelmora

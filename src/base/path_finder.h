@@ -1,0 +1,42 @@
+// Finds a way between two cells of a grid by A*.
+#pragma once
+#include <cstdint>
+#include <vector>
+
+namespace pelmora {
+
+struct Position {
+    int32_t X = 0, Y = 0;
+    bool operator==(const Position&) const = default;
+    static int32_t LengthSquared(Position p, Position q) {
+        return (p.X - q.X) * (p.X - q.X) + (p.Y - q.Y) * (p.Y - q.Y);
+    }
+};
+
+class AStarPathFinder {
+public:
+    enum class MoveTargetType {
+        CanMove,
+        CanNotMoveFromThisPosition,  // another neighbour may still lead there
+        CanNotMove                   // nobody gets there in this search
+    };
+    struct IMap {
+        virtual ~IMap() = default;
+        virtual int32_t Width() const = 0;
+        virtual int32_t Height() const = 0;
+        // Whether one step to a neighbouring cell is allowed. Cells outside the grid are asked for, too.
+        virtual MoveTargetType CanMove(Position from, Position to) = 0;
+    };
+
+    AStarPathFinder(int maxTrials, bool isDiagonalMoveAllowed)
+        : _maxTrials(maxTrials), _isDiagonalMoveAllowed(isDiagonalMoveAllowed) {}
+
+    // From the goal back to the start, both included; empty when there is no way within the trials or no need for one.
+    std::vector<Position> GetReversalPath(Position start, Position goal, IMap& map) const;
+
+private:
+    int _maxTrials;
+    bool _isDiagonalMoveAllowed;
+};
+
+}  // namespace pelmora
