@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/assets.h"
+#include "engine/text.h"
+
 namespace pelmora::engine {
 
 Engine::Engine(EngineOptions options)
@@ -16,6 +19,16 @@ Engine::~Engine() {
     _canvas->Destroy();
     _world->Destroy();
     Sweep();
+}
+
+Assets& Engine::Assets() {
+    if (!_assets) _assets = std::make_unique<engine::Assets>(_options.assetFolder);
+    return *_assets;
+}
+
+Fonts& Engine::Fonts() {
+    if (!_fonts) _fonts = std::make_unique<engine::Fonts>();
+    return *_fonts;
 }
 
 // The order of everything that happens in a sixtieth of a second.

@@ -9,6 +9,9 @@
 
 namespace pelmora::engine {
 
+class Assets;
+class Fonts;
+
 constexpr Vec2 kCanvasSize{720, 1280};
 
 struct EngineOptions {
@@ -30,6 +33,9 @@ public:
     SceneObject& World() { return *_world; }    // sprites, in the world's units
     SceneObject& Canvas() { return *_canvas; }  // the user interface: 720 x 1280, its origin in the middle
 
+    engine::Assets& Assets();
+    engine::Fonts& Fonts();
+
     // The first active component of a type (or interface), canvas before world, in tree order.
     template <class T>
     T* FindFirst() const {
@@ -46,6 +52,8 @@ private:
     void Sweep();
 
     EngineOptions _options;
+    std::unique_ptr<engine::Assets> _assets;  // opened when first asked for
+    std::unique_ptr<engine::Fonts> _fonts;
     std::vector<Handle<Component>> _running;  // awake and enabled, in the order in which they became so
     std::vector<SceneObject*> _dead;
     std::vector<std::unique_ptr<Component>> _removed;
