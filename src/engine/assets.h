@@ -42,7 +42,7 @@ public:
 private:
     struct Bundle;
     std::unique_ptr<Bundle> _bundle;
-    std::map<std::string, std::weak_ptr<const PuppetRig>, std::less<>> _rigs;
+    std::map<std::string, std::shared_ptr<const PuppetRig>> _rigs;
 };
 
 }  // namespace pelmora::engine

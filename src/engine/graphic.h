@@ -58,14 +58,14 @@ public:
     int BytesThatFit(Vec2 box) const;                // how much of the text a box can hold
 
 private:
-    const TextLayout& Lay(float size, float width) const;
-    std::string _text;
     struct Laid {
         TextStyle style;
-        float width = -1;
+        Vec2 box{-1, -1};
         TextLayout layout;
     };
-    mutable Laid _laid[2];  // as drawn, and as last measured
+    TextStyle Style() const;
+    std::string _text;
+    mutable Laid _drawn, _measured;
 };
 
 // On an object of the canvas; holds for everything below it.

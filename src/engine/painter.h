@@ -12,7 +12,6 @@ struct SDL_Renderer;
 
 namespace pelmora::engine {
 
-class Fonts;
 class MeshEffect;
 class Textures;
 struct TextLayout;
@@ -30,12 +29,14 @@ public:
     ~Painter();
 
     // ── where
-    void SetPlace(const Matrix& toCanvas) { _place = toCanvas; }
-    const Matrix& Place() const { return _place; }
-    void PushClip(Rect area);  // only what lies inside it and inside all earlier ones is drawn
+    void Begin(const Matrix& toPixels, Rect pixels);              // a picture: where the canvas lies in it
+    void SetPlace(const Matrix& toCanvas) { _place = _toPixels * toCanvas; }
+    void PushClip(Rect area);                                     // only what lies inside it and inside all earlier ones is drawn
     void PopClip();
-    float Alpha = 1;  // of the canvas groups around
-    std::vector<MeshEffect*> Effects;
+    Rect Visible() const;                                         // the box around what can be seen, as places are told now
+    Vec2 WholePixels(Vec2 onCanvas) const;                        // the nearest place on the canvas that is one
+    Color Shade;                                                  // multiplies everything: canvas groups, states of buttons
+    std::span<MeshEffect* const> Effects;                         // change every list of quads before it is placed
 
     // ── what
     void Box(Rect area, Color color);
@@ -47,16 +48,28 @@ public:
     // Shows a share of the picture: from the left, from the bottom, or clockwise from the top.
     enum class Fill { Horizontal, Vertical, Radial };
     void Filled(const Sprite& sprite, Rect area, Fill fill, float amount, Color color = {});
-    // Four corners to a quad, in order around it. Texture -1 is plain white.
-    void Quads(int texture, std::span<const Vertex> corners);
+    void Quads(int texture, std::span<const Vertex> corners);  // four to a quad, in order around it; texture -1 is plain white
     void Text(const TextLayout& layout, Vec2 topLeft, Color color, float outline = 0, Color outlineColor = {});
 
     void Flush();
+    int Calls() const { return _calls; }  // of the card, since the beginning
 
 private:
-    struct State;
-    std::unique_ptr<State> _state;
-    Matrix _place;
+    struct Batch;
+    // Each adds one quad; the area is where the given part of the sprite's region shall be.
+    void Add(const Sprite& sprite, Rect area, Rect part, Color color);
+    void Add(const Sprite& sprite, const Matrix& place, Color color);
+    void Send(void* texture, bool wholePixels);
+    void SetClip();
+
+    SDL_Renderer* _renderer;
+    Textures& _textures;
+    std::unique_ptr<Batch> _batch;
+    Matrix _toPixels, _place;
+    Rect _all;
+    std::vector<Rect> _clips;      // in pixels
+    std::vector<Vertex> _corners;  // in pixels, of what is being drawn
+    int _calls = 0;
 };
 
 }  // namespace pelmora::engine

@@ -17,6 +17,7 @@ enum class FontFace { Japanese = 0, TraditionalChinese = 3 };
 
 struct TextStyle {
     float size = 28;
+    float shrink = 1;                           // of this and of the sizes that tags ask for
     TextAnchor anchor = TextAnchor::UpperLeft;  // only its column matters here
     float lineSpacing = 1;
     FontFace face = FontFace::Japanese;
