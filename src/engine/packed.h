@@ -1,5 +1,6 @@
 // How the packer and the game hand each other lists and records: one Fields function a record, for both directions.
 #pragma once
+#include <cstdint>
 #include <cstring>
 #include <stdexcept>
 #include <string>
@@ -25,7 +26,10 @@ private:
             Out.append(reinterpret_cast<const char*>(&v), sizeof v);
         } else if constexpr (requires { v.size(); v.data(); }) {
             Put(uint32_t(v.size()));
-            for (const auto& item : v) Put(item);
+            if constexpr (std::is_arithmetic_v<std::remove_cvref_t<decltype(*v.data())>>)
+                Out.append(reinterpret_cast<const char*>(v.data()), v.size() * sizeof(*v.data()));
+            else
+                for (const auto& item : v) Put(item);
         } else {
             Fields(*this, const_cast<T&>(v));
         }
@@ -51,9 +55,16 @@ private:
         } else if constexpr (requires { v.resize(1); }) {
             uint32_t count = 0;
             Get(count);
-            if (count > _in.size()) throw std::runtime_error("An asset tells a wrong length");
+            constexpr bool plain = std::is_arithmetic_v<std::remove_cvref_t<decltype(*v.data())>>;
+            const std::size_t bytes = count * (plain ? sizeof(*v.data()) : 1);
+            if (bytes > _in.size()) throw std::runtime_error("An asset tells a wrong length");
             v.resize(count);
-            for (auto& item : v) Get(item);
+            if constexpr (plain) {
+                std::memcpy(v.data(), _in.data(), bytes);
+                _in.remove_prefix(bytes);
+            } else {
+                for (auto& item : v) Get(item);
+            }
         } else {
             Fields(*this, v);
         }
