@@ -36,7 +36,8 @@ struct Assets::Bundle {
     zip_t* file = nullptr;
     std::unordered_map<std::string, zip_uint64_t> entries;
     std::unordered_map<std::string, std::vector<SpriteRef>> sheets;
-    bool sheetsRead = false;
+    std::unordered_map<std::string, std::string> names;  // what the game calls a drawing, and its own path
+    bool indexRead = false;
 
     ~Bundle() {
         if (file) zip_discard(file);
@@ -55,16 +56,29 @@ struct Assets::Bundle {
         return bytes;
     }
 
-    const std::unordered_map<std::string, std::vector<SpriteRef>>& Sheets() {
-        if (std::exchange(sheetsRead, true)) return sheets;
-        if (const auto bytes = Read("art/sprites")) {
-            std::vector<SpriteSheet> all;
-            PackReader read(*bytes);
-            read(all);
-            for (auto& sheet : all)
-                for (auto& sprite : sheet.sprites) sheets[sheet.name].push_back(std::make_shared<engine::Sprite>(std::move(sprite)));
-        }
-        return sheets;
+    void ReadIndex() {
+        if (std::exchange(indexRead, true)) return;
+        const auto bytes = Read("art/index");
+        if (!bytes) return;
+        std::vector<SpriteSheet> all;
+        std::vector<std::pair<std::string, std::string>> others;
+        PackReader read(*bytes);
+        read(all, others);
+        for (auto& sheet : all)
+            for (auto& sprite : sheet.sprites) sheets[sheet.name].push_back(std::make_shared<engine::Sprite>(std::move(sprite)));
+        names.insert(std::make_move_iterator(others.begin()), std::make_move_iterator(others.end()));
+    }
+
+    std::string Path(std::string_view name) {
+        ReadIndex();
+        std::string path = Lower(name);
+        const auto known = names.find(path);
+        return known == names.end() ? path : known->second;
+    }
+
+    const std::vector<SpriteRef>* Sheet(const std::string& path) const {
+        const auto found = sheets.find(path);
+        return found == sheets.end() ? nullptr : &found->second;
     }
 };
 
@@ -79,43 +93,57 @@ Assets::Assets(std::string folder) : _bundle(std::make_unique<Bundle>()) {
 }
 Assets::~Assets() = default;
 
+void Assets::Note(int texture) {
+    if (texture < 0) return;
+    if (std::size_t(texture) >= _noted.size()) _noted.resize(std::size_t(texture) + 1);
+    if (!std::exchange(_noted[std::size_t(texture)], true)) _newPages.push_back(texture);
+}
+
+std::vector<int> Assets::TakeNewPages() { return std::exchange(_newPages, {}); }
+
 std::vector<SpriteRef> Assets::Sprites(std::string_view name) {
-    const auto& sheets = _bundle->Sheets();
-    const auto found = sheets.find(Lower(name));
-    return found == sheets.end() ? std::vector<SpriteRef>{} : found->second;
+    const auto* sheet = _bundle->Sheet(_bundle->Path(name));
+    if (!sheet) return {};
+    Note(sheet->front()->texture);
+    return *sheet;
 }
 
 SpriteRef Assets::Sprite(std::string_view name) {
-    const auto& sheets = _bundle->Sheets();
-    const std::string wanted = Lower(name);
-    if (const auto found = sheets.find(wanted); found != sheets.end()) return found->second.front();
-    // A sheet's picture may be named with its sheet: "ui/pad/arrow".
-    const auto slash = wanted.rfind('/');
-    const auto sheet = slash == wanted.npos ? sheets.end() : sheets.find(wanted.substr(0, slash));
-    if (sheet != sheets.end())
-        for (const auto& sprite : sheet->second)
-            if (Lower(sprite->name) == wanted.substr(slash + 1)) return sprite;
+    const std::string path = _bundle->Path(name);
+    const auto take = [&](const SpriteRef& sprite) {
+        Note(sprite->texture);
+        return sprite;
+    };
+    if (const auto* sheet = _bundle->Sheet(path)) return take(sheet->front());
+    // One of a sheet's pictures is named with its sheet: "ui/pad/arrow".
+    const auto slash = path.rfind('/');
+    if (slash == path.npos) return {};
+    if (const auto* sheet = _bundle->Sheet(_bundle->Path(path.substr(0, slash))))
+        for (const auto& sprite : *sheet)
+            if (Lower(sprite->name) == path.substr(slash + 1)) return take(sprite);
     return {};
 }
 
 std::shared_ptr<const PuppetRig> Assets::Rig(std::string_view name) {
-    const std::string key = Lower(name);
-    auto& known = _rigs[key];
+    const std::string path = _bundle->Path(name);
+    auto& known = _rigs[path];
     if (known) return known;
-    const auto bytes = _bundle->Read("art/rigs/" + key);
+    const auto bytes = _bundle->Read("art/rigs/" + path);
     if (!bytes) return {};
     auto rig = std::make_shared<PuppetRig>();
     PackReader read(*bytes);
     read(*rig);
     rig->Check();
+    for (const auto& piece : rig->views[0].pieces)
+        if (piece.slot.empty()) Note(piece.sprite.texture);
     return known = std::move(rig);
 }
 
 std::optional<std::string> Assets::Bytes(std::string_view name) { return _bundle->Read(Lower(name)); }
 
 bool Assets::Contains(std::string_view name) const {
-    const std::string key = Lower(name);
-    return _bundle->entries.contains(key) || _bundle->Sheets().contains(key);
+    const std::string path = _bundle->Path(name);
+    return _bundle->entries.contains(Lower(name)) || _bundle->Sheet(path) || _bundle->entries.contains("art/rigs/" + path);
 }
 
 std::string Assets::Page(int texture) {

@@ -38,9 +38,13 @@ public:
     bool Contains(std::string_view name) const;
 
     std::string Page(int texture);  // a PNG file
+    std::vector<int> TakeNewPages();  // of the pictures that were asked for since the last call, each once
 
 private:
     struct Bundle;
+    void Note(int texture);
+    std::vector<char> _noted;
+    std::vector<int> _newPages;
     std::unique_ptr<Bundle> _bundle;
     std::map<std::string, std::shared_ptr<const PuppetRig>> _rigs;
 };

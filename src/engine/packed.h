@@ -30,6 +30,8 @@ private:
                 Out.append(reinterpret_cast<const char*>(v.data()), v.size() * sizeof(*v.data()));
             else
                 for (const auto& item : v) Put(item);
+        } else if constexpr (requires { v.first; v.second; }) {
+            Put(v.first), Put(v.second);
         } else {
             Fields(*this, const_cast<T&>(v));
         }
@@ -65,6 +67,8 @@ private:
             } else {
                 for (auto& item : v) Get(item);
             }
+        } else if constexpr (requires { v.first; v.second; }) {
+            Get(v.first), Get(v.second);
         } else {
             Fields(*this, v);
         }

@@ -20,7 +20,9 @@ void Vertex::SetColor(Color c) {
 }
 
 Painter::Painter(SDL_Renderer* renderer, Textures& textures)
-    : _renderer(renderer), _textures(textures), _batch(std::make_unique<Batch>()) {}
+    : _renderer(renderer), _textures(textures), _batch(std::make_unique<Batch>()) {
+    SDL_SetRenderDrawBlendMode(renderer, SDL_BLENDMODE_BLEND);  // for what has no texture
+}
 Painter::~Painter() = default;
 
 void Painter::Begin(const Matrix& toPixels, Rect pixels) {

@@ -157,29 +157,38 @@ void Puppet::Show(std::string_view part, bool show) {
 }
 
 namespace {
-constexpr PuppetView kViews[] = {PuppetView::Back,  PuppetView::Back,  PuppetView::Side, PuppetView::Front,
-                                 PuppetView::Front, PuppetView::Front, PuppetView::Side, PuppetView::Back};
+PuppetView ViewOf(const PuppetRig& rig, Direction direction) {
+    constexpr PuppetView views[] = {PuppetView::Back,  PuppetView::Back,  PuppetView::Side, PuppetView::Front,
+                                    PuppetView::Front, PuppetView::Front, PuppetView::Side, PuppetView::Back};
+    return rig.turns > 0 ? PuppetView::Front : views[int(direction)];
+}
+
+bool IsDiagonal(Direction direction) { return int(direction) & 1; }
+
 constexpr std::string_view kViewNames[] = {"front", "side", "back"};
 }  // namespace
 
 Matrix Puppet::ToObject() const {
     const Matrix upright{1, 0, 0, -1, -_rig->origin.x, _rig->origin.y};
-    if (_rig->turns) return Turned(180 - 45 * float(_direction)) * upright;
+    if (_rig->turns > 0) {
+        const float scale = IsDiagonal(_direction) ? _rig->turns : 1;
+        return Turned(180 - 45 * float(_direction)) * Matrix{scale, 0, 0, scale} * upright;
+    }
     const bool east = _direction == Direction::NE || _direction == Direction::E || _direction == Direction::SE;
     return Matrix{east ? -1.f : 1.f, 0, 0, 1} * upright;  // the side is drawn looking west
 }
 
 Vec2 Puppet::PartPosition(std::string_view part) const {
     const int found = std::max(0, _rig->FindPart(part));
-    const auto view = kViews[int(_direction)];
-    const auto placed = _rig->At(_rig->motions[std::size_t(_motion)], float(Frame()), view, int(_direction) & 1);
+    const auto view = ViewOf(*_rig, _direction);
+    const auto placed = _rig->At(_rig->motions[std::size_t(_motion)], float(Frame()), view, IsDiagonal(_direction) && _rig->turns == 0);
     const Vec2 joint = _rig->views[std::size_t(view)].parts[std::size_t(found)].pivot;
     return ToObject()(placed[std::size_t(found)].place(joint)) * Unit;
 }
 
 void Puppet::Draw(Painter& painter) {
-    const auto view = kViews[int(_direction)];
-    auto placed = _rig->At(_rig->motions[std::size_t(_motion)], float(Frame()), view, int(_direction) & 1);
+    const auto view = ViewOf(*_rig, _direction);
+    auto placed = _rig->At(_rig->motions[std::size_t(_motion)], float(Frame()), view, IsDiagonal(_direction) && _rig->turns == 0);
     for (std::size_t i = 0; i < placed.size(); i++)
         if (_hidden[i] || (_rig->parents[i] >= 0 && placed[std::size_t(_rig->parents[i])].opacity == 0)) placed[i].opacity = 0;
 

@@ -55,7 +55,7 @@ struct PuppetRig {
     std::vector<Motion> motions;     // the first one is what it does when nothing is asked
     std::vector<Key> keys;
     Vec2 origin;                     // where the object's place is in the drawing
-    bool turns = false;              // drawn once, towards the south, and turned to the other directions
+    float turns = 0;                 // above 0: drawn once, towards the south, and turned; so much larger on diagonals
 
     void Check() const;  // throws when its numbers do not fit together
     int FindPart(std::string_view name) const;

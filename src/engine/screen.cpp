@@ -131,6 +131,7 @@ struct Screen::State {
     SDL_Window* window = nullptr;
     SDL_Surface* surface = nullptr;  // without the graphics card a hidden picture is plain memory
     SDL_Renderer* renderer = nullptr;
+    std::unique_ptr<Pages> pages;
     std::unique_ptr<Textures> textures;
     std::unique_ptr<Painter> painter;
 
@@ -142,6 +143,7 @@ struct Screen::State {
     }
 
     void Paint(int width, int height) {
+        pages->Expect();
         SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
         SDL_RenderClear(renderer);
         const Rect area = CanvasIn(width, height);
@@ -174,6 +176,9 @@ Screen::Screen(Engine& engine, ScreenOptions options) : _state(new State{engine}
         if (!made) throw std::runtime_error(std::string(what) + ": " + SDL_GetError());
         return made;
     };
+    // The software renderer cannot smooth while it shrinks, so its pages are made small beforehand.
+    s.pages = std::make_unique<Pages>(engine.Assets(), options.software);
+    s.pages->Expect();  // reads while the window opens
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
     if (options.hidden && options.software) {
@@ -193,7 +198,8 @@ Screen::Screen(Engine& engine, ScreenOptions options) : _state(new State{engine}
     }
     SDL_RendererInfo info;
     SDL_GetRendererInfo(s.renderer, &info);
-    s.textures = std::make_unique<Textures>(s.renderer, engine.Assets(), info.flags & SDL_RENDERER_SOFTWARE);
+    if (info.flags & SDL_RENDERER_SOFTWARE && !s.pages->Half()) s.pages = std::make_unique<Pages>(engine.Assets(), true);
+    s.textures = std::make_unique<Textures>(s.renderer, *s.pages);
     s.painter = std::make_unique<Painter>(s.renderer, *s.textures);
 }
 

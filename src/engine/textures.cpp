@@ -1,13 +1,11 @@
 #include "engine/textures.h"
 
-#include <SDL_image.h>
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_GLYPH_H
 #include FT_STROKER_H
 
 #include <cmath>
-#include <cstring>
 #include <map>
 #include <stdexcept>
 
@@ -16,39 +14,6 @@ namespace pelmora::engine {
 namespace {
 
 constexpr auto kFormat = SDL_PIXELFORMAT_ARGB8888;
-
-SDL_Texture* Upload(SDL_Renderer* renderer, SDL_Surface* surface) {
-    SDL_Texture* texture = SDL_CreateTexture(renderer, kFormat, SDL_TEXTUREACCESS_STATIC, surface->w, surface->h);
-    if (!texture) throw std::runtime_error(std::string("No texture: ") + SDL_GetError());
-    SDL_UpdateTexture(texture, nullptr, surface->pixels, surface->pitch);
-    SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
-    return texture;
-}
-
-// Four pixels become one; what is transparent adds no colour.
-SDL_Surface* Halve(SDL_Surface* big) {
-    SDL_Surface* small = SDL_CreateRGBSurfaceWithFormat(0, big->w / 2, big->h / 2, 32, kFormat);
-    for (int y = 0; y < small->h; y++) {
-        const auto* a = reinterpret_cast<const uint32_t*>(static_cast<char*>(big->pixels) + 2 * y * big->pitch);
-        const auto* b = reinterpret_cast<const uint32_t*>(reinterpret_cast<const char*>(a) + big->pitch);
-        auto* out = reinterpret_cast<uint32_t*>(static_cast<char*>(small->pixels) + y * small->pitch);
-        for (int x = 0; x < small->w; x++) {
-            const uint32_t four[] = {a[2 * x], a[2 * x + 1], b[2 * x], b[2 * x + 1]};
-            if (four[0] == four[1] && four[0] == four[2] && four[0] == four[3]) {
-                out[x] = four[0];
-                continue;
-            }
-            uint32_t alpha = 0, sum[3] = {};
-            for (const uint32_t p : four) {
-                alpha += p >> 24;
-                for (int c = 0; c < 3; c++) sum[c] += (p >> (8 * c) & 255) * (p >> 24);
-            }
-            out[x] = (alpha + 2) / 4 << 24;
-            for (int c = 0; c < 3 && alpha; c++) out[x] |= (sum[c] + alpha / 2) / alpha << (8 * c);
-        }
-    }
-    return small;
-}
 
 }  // namespace
 
@@ -72,8 +37,7 @@ struct Textures::Faces {
     }
 };
 
-Textures::Textures(SDL_Renderer* renderer, Assets& assets, bool software)
-    : _renderer(renderer), _assets(assets), _software(software), _faces(std::make_unique<Faces>()) {}
+Textures::Textures(SDL_Renderer* renderer, Pages& pages) : _renderer(renderer), _source(pages), _faces(std::make_unique<Faces>()) {}
 
 Textures::~Textures() {
     for (auto& [number, page] : _pages) {
@@ -87,25 +51,14 @@ Textures::PageTexture& Textures::Load(int number, bool white) {
     PageTexture& page = _pages[number];
     SDL_Texture*& texture = white ? page.white : page.texture;
     if (texture) return page;
-    const std::string png = _assets.Page(number);
-    SDL_Surface* read = IMG_Load_RW(SDL_RWFromConstMem(png.data(), int(png.size())), 1);
-    if (!read) throw std::runtime_error("Atlas page " + std::to_string(number) + " cannot be read: " + IMG_GetError());
-    SDL_Surface* surface = SDL_ConvertSurfaceFormat(read, kFormat, 0);
-    SDL_FreeSurface(read);
-    page.size = {float(surface->w), float(surface->h)};
-    if (_software) {
-        SDL_Surface* half = Halve(surface);
-        SDL_FreeSurface(surface);
-        surface = half;
-    }
-    if (white) {
-        for (int y = 0; y < surface->h; y++) {
-            auto* row = reinterpret_cast<uint32_t*>(static_cast<char*>(surface->pixels) + y * surface->pitch);
-            for (int x = 0; x < surface->w; x++) row[x] |= 0xffffff;
-        }
-    }
-    texture = Upload(_renderer, surface);
-    SDL_FreeSurface(surface);
+    Pixels pixels = _source.Take(number);
+    page.size = pixels.sprites;
+    if (white)
+        for (int i = 0; i < pixels.width * pixels.height; i++) pixels.argb[std::size_t(i)] |= 0xffffff;
+    texture = SDL_CreateTexture(_renderer, kFormat, SDL_TEXTUREACCESS_STATIC, pixels.width, pixels.height);
+    if (!texture) throw std::runtime_error(std::string("No texture: ") + SDL_GetError());
+    SDL_UpdateTexture(texture, nullptr, pixels.argb.get(), pixels.width * 4);
+    SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
     return page;
 }
 

@@ -6,15 +6,14 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/assets.h"
+#include "engine/pages.h"
 #include "engine/text.h"
 
 namespace pelmora::engine {
 
 class Textures {
 public:
-    // Pages are drawn at two pixels a unit. The software renderer cannot smooth, so it gets them at one.
-    Textures(SDL_Renderer* renderer, Assets& assets, bool software);
+    Textures(SDL_Renderer* renderer, Pages& pages);
     ~Textures();
     Textures(const Textures&) = delete;
 
@@ -42,8 +41,7 @@ private:
     struct Faces;
 
     SDL_Renderer* _renderer;
-    Assets& _assets;
-    bool _software;
+    Pages& _source;
     std::unordered_map<int, PageTexture> _pages;
     std::unique_ptr<Faces> _faces;
     std::unordered_map<uint64_t, Shape> _shapes;

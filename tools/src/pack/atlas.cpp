@@ -20,7 +20,7 @@ void Fields(A& a, Pages& p) { a(p.png, p.places); }
 
 namespace {
 
-constexpr int kVersion = 1;  // a new one renders everything again
+constexpr int kVersion = 2;  // a new one renders everything again
 constexpr int kGap = 2;      // pixels between neighbours; even, so that a page can be halved
 constexpr int kWidest = 2048;
 
@@ -79,7 +79,9 @@ public:
         if (picture.edge == Group::Edge::Trimmed) {
             RsvgRectangle ink;
             if (!rsvg_handle_get_geometry_for_layer(_handle, layer, &view, &ink, nullptr, &error)) throw std::runtime_error(Message(error));
-            const int l = Even(ink.x, false) - 4, t = Even(ink.y, false) - 4, r = Even(ink.x + ink.width, true) + 4, b = Even(ink.y + ink.height, true) + 4;
+            // It tells units of the drawing, whatever the view's size.
+            const int l = Even(ink.x * _scale, false) - 4, t = Even(ink.y * _scale, false) - 4;
+            const int r = Even((ink.x + ink.width) * _scale, true) + 4, b = Even((ink.y + ink.height) * _scale, true) + 4;
             if (layer) x0 = l, y0 = t, x1 = r, y1 = b;
             else x0 = std::max(x0, l), y0 = std::max(y0, t), x1 = std::min(x1, r), y1 = std::min(y1, b);
         }

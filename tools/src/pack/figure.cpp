@@ -93,7 +93,7 @@ PuppetRig::Key KeyOf(const Json& json) {
 }  // namespace
 
 Figure ReadFigure(Drawings& drawings, const std::string& path, Group& group) {
-    // An object is one file; its folder's rig.json holds the rigs of all, also by the beginning of their names.
+    // An object is one file; its folder's rig.json holds one rig for all, or rigs by the beginning of their names.
     const bool single = drawings.Exists(path + ".svg");
     std::vector<std::string> family;
     Json json;
@@ -101,8 +101,7 @@ Figure ReadFigure(Drawings& drawings, const std::string& path, Group& group) {
         const Json& all = drawings.Data(Folder(path) + "/rig.json");
         std::string name = path.substr(path.rfind('/') + 1);
         while (!all.contains(name) && name.find('_') != name.npos) name.erase(name.rfind('_'));
-        if (!all.contains(name)) name = "";  // the rig of all others
-        json = all.at(name);
+        json = all.contains("motions") ? all : all.at(name);
     } else {
         family = Family(drawings, path);
         for (auto member = family.rbegin(); member != family.rend(); ++member) json.merge_patch(drawings.Data(*member + "/rig.json"));
@@ -111,7 +110,7 @@ Figure ReadFigure(Drawings& drawings, const std::string& path, Group& group) {
     Figure out{path, {}, {}};
     PuppetRig& rig = out.rig;
     const Vec2 feet = Point(json.at("feet"));
-    rig.turns = json.value("turns", false);
+    rig.turns = json.value("turns", 0.f);
     float height = 0;
 
     pugi::xml_document scratch;
