@@ -146,6 +146,22 @@ bool Assets::Contains(std::string_view name) const {
     return _bundle->entries.contains(Lower(name)) || _bundle->Sheet(path) || _bundle->entries.contains("art/rigs/" + path);
 }
 
+std::vector<std::string> Assets::Pictures() const {
+    _bundle->ReadIndex();
+    std::vector<std::string> all;
+    for (const auto& [name, sheet] : _bundle->sheets) all.push_back(name);
+    std::sort(all.begin(), all.end());
+    return all;
+}
+
+std::vector<std::string> Assets::Rigs() const {
+    std::vector<std::string> all;
+    for (const auto& [name, index] : _bundle->entries)
+        if (name.starts_with("art/rigs/")) all.push_back(name.substr(9));
+    std::sort(all.begin(), all.end());
+    return all;
+}
+
 std::string Assets::Page(int texture) {
     auto bytes = _bundle->Read("art/pages/" + std::to_string(texture));
     if (!bytes) throw std::runtime_error("Atlas page " + std::to_string(texture) + " is missing");

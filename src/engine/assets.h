@@ -18,9 +18,11 @@ struct Sprite {
     std::string name;
     int texture = 0;            // the atlas page; -1: none, a plain white area
     Rect region;                // in its pixels, from the top left
+    float scale = 2;            // pixels a unit
     Vec2 size;                  // in canvas units
     Vec2 pivot{.5f, .5f};
-    float left = 0, top = 0, right = 0, bottom = 0;  // borders of a nine-slice, in canvas units
+    float left = 0, top = 0, right = 0, bottom = 0;  // borders of a nine-slice, in canvas units; its middle is stored once
+    bool IsSliced() const { return left + top + right + bottom > 0; }
     Rect trim;                  // the part of the size that the region covers, from the lower left: empty edges are not stored
 };
 using SpriteRef = std::shared_ptr<const Sprite>;
@@ -36,6 +38,8 @@ public:
     std::optional<std::string> Bytes(std::string_view name);
     std::optional<std::string> Text(std::string_view name) { return Bytes(name); }
     bool Contains(std::string_view name) const;
+    std::vector<std::string> Pictures() const;  // the names of all sheets, in order
+    std::vector<std::string> Rigs() const;
 
     std::string Page(int texture);  // a PNG file
     std::vector<int> TakeNewPages();  // of the pictures that were asked for since the last call, each once

@@ -144,6 +144,7 @@ void Painter::Box(Rect area, Color color) {
 }
 
 void Painter::Picture(const Sprite& sprite, Rect area, Color color) {
+    if (sprite.IsSliced()) return Sliced(sprite, area, color);
     const float x = area.w / sprite.size.x, y = area.h / sprite.size.y;
     Add(sprite, {area.x + sprite.trim.x * x, area.y + sprite.trim.y * y, sprite.trim.w * x, sprite.trim.h * y}, sprite.region, color);
     Send(_textures.Page(sprite.texture), true);
@@ -160,7 +161,6 @@ void Painter::Silhouette(const Sprite& sprite, const Matrix& place, Color color)
 }
 
 void Painter::Sliced(const Sprite& s, Rect area, Color color) {
-    const float px = s.region.w / s.size.x, py = s.region.h / s.size.y;  // pixels a unit
     float left = s.left, right = s.right, top = s.top, bottom = s.bottom;
     if (left + right >= s.size.x) left = s.size.x, right = 0;  // of fixed width: one column without a joint
     if (top + bottom >= s.size.y) top = s.size.y, bottom = 0;
@@ -168,8 +168,8 @@ void Painter::Sliced(const Sprite& s, Rect area, Color color) {
     const bool column = left == s.size.x, row = top == s.size.y;
     const float xs[] = {area.x, column ? area.Right() : area.x + left * narrow, column ? area.Right() : area.Right() - right * narrow, area.Right()};
     const float ys[] = {area.Top(), row ? area.y : area.Top() - top * low, row ? area.y : area.y + bottom * low, area.y};
-    const float us[] = {s.region.x, s.region.x + left * px, s.region.Right() - right * px, s.region.Right()};
-    const float vs[] = {s.region.y, s.region.y + top * py, s.region.Top() - bottom * py, s.region.Top()};
+    const float us[] = {s.region.x, s.region.x + left * s.scale, s.region.Right() - right * s.scale, s.region.Right()};
+    const float vs[] = {s.region.y, s.region.y + top * s.scale, s.region.Top() - bottom * s.scale, s.region.Top()};
     for (int j = 0; j < 3; j++)
         for (int i = 0; i < 3; i++)
             Add(s, {xs[i], ys[j + 1], xs[i + 1] - xs[i], ys[j] - ys[j + 1]}, {us[i], vs[j], us[i + 1] - us[i], vs[j + 1] - vs[j]}, color);

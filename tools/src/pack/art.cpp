@@ -31,6 +31,8 @@ public:
     void Collect() {
         // What is shown together shares its pages.
         Pictures("ui", {"ui", "icons"}, 2, false);
+        Pictures("popups", {"ui/popups.svg", "ui/popup-words.svg"}, 2, true);
+        Pictures("title", {"ui/logo.svg"}, 2, true);
         Pictures("items", {"items"}, 2, true);
         Pictures("equipment", {"equipment"}, 2, true, true);
         for (const auto& file : _drawings.List("backgrounds")) Pictures("backgrounds/" + Stem(file), {"backgrounds/" + file}, 1, false);
@@ -107,6 +109,11 @@ private:
         bool origin;  // its pivot is the drawing's origin, not its middle
     };
 
+    // On pages of their own, or only lent to others.
+    static bool IsApart(const std::string& path) {
+        return path == "ui/digits.svg" || path == "ui/logo.svg" || path == "ui/popups.svg" || path == "ui/popup-words.svg";
+    }
+
     static std::string Stem(const std::string& file) { return file.substr(0, file.rfind('.')); }
 
     Group& NewGroup(std::string name, int scale = 2) {
@@ -119,11 +126,11 @@ private:
         return {std::move(svg), std::stod(box.at(0)), std::stod(box.at(1)), std::stod(box.at(2)), std::stod(box.at(3))};
     }
 
-    void Add(const std::string& sheet, const std::string& name, Group::Picture picture, const std::vector<float>& slice = {}, bool origin = false) {
+    void Add(const std::string& sheet, const std::string& name, Group::Picture picture, bool origin = false) {
         if (_sheets.empty() || _sheets.back().name != sheet) _sheets.push_back({sheet, {}});
-        Sprite sprite{.name = name};
-        if (slice.size() == 4) sprite.left = slice[0], sprite.top = slice[1], sprite.right = slice[2], sprite.bottom = slice[3];
         Group& group = _groups.back();
+        const auto [left, top, right, bottom] = picture.slice;
+        const Sprite sprite{.name = name, .scale = float(group.scale), .left = left, .top = top, .right = right, .bottom = bottom};
         const auto& file = group.files[std::size_t(picture.file)];
         _pending.emplace_back(_groups.size() - 1, Pending{_sheets.size() - 1, _sheets.back().sprites.size(), group.pictures.size(),
                                                           {float(file.left), float(file.top), float(file.width), float(file.height)}, origin});
@@ -136,9 +143,9 @@ private:
         Group& group = NewGroup(groupName, scale);
         std::vector<std::string> paths;
         for (const auto& folder : folders) {
-            if (folder.ends_with(".svg")) paths.push_back(folder);
+            if (folder.ends_with(".svg") && _drawings.Exists(folder)) paths.push_back(folder);
             for (const auto& file : folder.ends_with(".svg") ? std::vector<std::string>{} : _drawings.List(folder))
-                if (file.ends_with(".svg") && file != "digits.svg") paths.push_back(folder + "/" + file);
+                if (const std::string path = folder + "/" + file; file.ends_with(".svg") && !IsApart(path)) paths.push_back(path);
         }
         for (const auto& path : paths) {
             const auto svg = _drawings.Source(path);
@@ -151,18 +158,19 @@ private:
                 named = named && element.attribute("id");
             }
             const std::string viewBox = svg.attribute("viewBox").value();
-            std::vector<float> slice;
-            for (const auto& word : Words(svg.attribute("data-slice").value())) slice.push_back(std::stof(word));
+            std::array<float, 4> slice{};
+            const auto borders = Words(svg.attribute("data-slice").value());
+            for (std::size_t i = 0; i < std::min(slice.size(), borders.size()); i++) slice[i] = std::stof(borders[i]);
             const int file = int(group.files.size());
             group.files.push_back(FileOf(_drawings.File(elements, viewBox, svg.attribute("class").value()), viewBox));
-            const auto edge = (trim || named) && slice.empty() ? Group::Edge::Trimmed : Group::Edge::Whole;
+            const auto edge = (trim || named) && borders.empty() ? Group::Edge::Trimmed : Group::Edge::Whole;
             if (!named) {
-                Add(Stem(path), path.substr(path.rfind('/') + 1, path.rfind('.') - path.rfind('/') - 1), {file, "", edge}, slice, origin);
+                Add(Stem(path), path.substr(path.rfind('/') + 1, path.rfind('.') - path.rfind('/') - 1), {file, "", edge, slice}, origin);
                 continue;
             }
             for (const auto& element : elements) {
                 const std::string id = element.attribute("id").value();
-                Add(Stem(path), id, {file, id, edge}, slice, origin);
+                Add(Stem(path), id, {file, id, edge, slice}, origin);
             }
         }
     }

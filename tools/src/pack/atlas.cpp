@@ -2,6 +2,7 @@
 
 #include <SDL_image.h>
 #include <librsvg/rsvg.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cmath>
@@ -20,7 +21,7 @@ void Fields(A& a, Pages& p) { a(p.png, p.places); }
 
 namespace {
 
-constexpr int kVersion = 2;  // a new one renders everything again
+constexpr int kVersion = 3;  // a new one renders everything again
 constexpr int kGap = 2;      // pixels between neighbours; even, so that a page can be halved
 constexpr int kWidest = 2048;
 
@@ -58,6 +59,28 @@ void Bleed(Pixels& p) {
                 if (count) p.At(x, y) = sum[0] / count | sum[1] / count << 8 | sum[2] / count << 16;
             }
     }
+}
+
+// A nine-slice stretches its middle, so two equal rows or columns of it are enough.
+void Squeeze(Pixels& p, std::array<float, 4> slice, int scale) {
+    const auto rows = [&](int first, int last) {  // of those that stretch
+        if (last - first <= 2) return;
+        for (int y = first + 1; y < last; y++)
+            if (!std::equal(&p.At(0, y), &p.At(0, y) + p.width, &p.At(0, first))) return;
+        p.rgba.erase(p.rgba.begin() + (first + 2) * p.width, p.rgba.begin() + last * p.width);
+        p.height -= last - first - 2;
+    };
+    const auto turn = [&] {
+        Pixels out{p.height, p.width, {}, p.area};
+        out.rgba.resize(p.rgba.size());
+        for (int y = 0; y < p.height; y++)
+            for (int x = 0; x < p.width; x++) out.At(y, x) = p.At(x, y);
+        p = std::move(out);
+    };
+    rows(int(slice[1]) * scale, p.height - int(slice[3]) * scale);
+    turn();
+    rows(int(slice[0]) * scale, p.height - int(slice[2]) * scale);
+    turn();
 }
 
 class File {
@@ -106,6 +129,7 @@ public:
         if (picture.edge == Group::Edge::Trimmed) Trim(out, x0, y0);
         out.area = {float(x0) / float(_scale) + float(_file.left), float(y0) / float(_scale) + float(_file.top), float(out.width) / float(_scale),
                     float(out.height) / float(_scale)};
+        if (picture.slice != std::array<float, 4>{}) Squeeze(out, picture.slice, _scale);
         return out;
     }
 
@@ -202,6 +226,11 @@ Pages Arrange(std::vector<Pixels>& pictures, const std::vector<Group::Picture>& 
 
 }  // namespace
 
+std::string RenderPng(const Group::File& file, int scale) {
+    Pixels picture = File(file, scale).Render({0, "", Group::Edge::Whole});
+    return Png(picture);
+}
+
 std::string CacheName(const Group& group) {
     uint64_t hash = 14695981039346656037u;
     const auto add = [&](std::string_view text) {
@@ -210,7 +239,7 @@ std::string CacheName(const Group& group) {
     };
     add(std::to_string(kVersion) + " " + std::to_string(group.scale));
     for (const auto& f : group.files) add(f.svg);
-    for (const auto& p : group.pictures) add(std::to_string(p.file) + p.layer + char('0' + int(p.edge)));
+    for (const auto& p : group.pictures) add(std::to_string(p.file) + p.layer + char('0' + int(p.edge)) + std::to_string(p.slice[0] + 1000 * p.slice[1]) + std::to_string(p.slice[2] + 1000 * p.slice[3]));
     std::string name = group.name;
     std::replace(name.begin(), name.end(), '/', '-');
     char text[24];
@@ -246,6 +275,9 @@ Pages Paint(const Group& group, const std::filesystem::path& cache) {
     Pages pages = Arrange(pictures, group.pictures);
     pelmora::engine::PackWriter write;
     write(pages);
-    std::ofstream(file, std::ios::binary) << write.Out;
+    // Several builds may share the cache.
+    const std::string fresh = file.string() + "." + std::to_string(getpid());
+    std::ofstream(fresh, std::ios::binary) << write.Out;
+    std::filesystem::rename(fresh, file);
     return pages;
 }

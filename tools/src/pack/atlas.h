@@ -1,5 +1,6 @@
 // Renders drawings and puts them on atlas pages.
 #pragma once
+#include <array>
 #include <filesystem>
 #include <string>
 #include <vector>
@@ -20,6 +21,7 @@ struct Group {
         int file = 0;
         std::string layer;  // the id of a top element; the whole file without one
         Edge edge = Edge::Trimmed;
+        std::array<float, 4> slice{};  // left, top, right, bottom: what stretches between them is stored once
     };
     std::string name;
     int scale = 2;  // pixels a unit
@@ -41,3 +43,4 @@ struct Pages {
 // Takes what an earlier run rendered from the same sources.
 Pages Paint(const Group& group, const std::filesystem::path& cache);
 std::string CacheName(const Group& group);
+std::string RenderPng(const Group::File& file, int scale);
