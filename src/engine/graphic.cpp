@@ -50,15 +50,15 @@ TextStyle Text::Style() const {
 Vec2 Text::PreferredSize(float width) const {
     const Vec2 box{Wrap ? width : 0, 0};
     if (const auto style = Style(); _measured.box != box || _measured.style != style)
-        _measured = {style, box, Engine().Fonts().Lay(_text, style, box.x)};
+        _measured = {style, box, 0, Engine().Fonts().Lay(_text, style, box.x)};
     return _measured.layout.size;
 }
 
 const TextLayout& Text::Layout() const {
     const Vec2 box = Object().Rect()->Size();
     TextStyle style = Style();
-    if (_drawn.box == box && _drawn.style == style) return _drawn.layout;
-    _drawn = {style, box, {}};
+    if (_drawn.box == box && _drawn.style == style && _drawn.minSize == MinSize) return _drawn.layout;
+    _drawn = {style, box, MinSize, {}};
     for (int size = Size;; size--) {
         style.shrink = float(size) / float(Size);
         _drawn.layout = Engine().Fonts().Lay(_text, style, Wrap ? std::max(box.x, 1.f) : 0);

@@ -61,6 +61,7 @@ private:
     struct Laid {
         TextStyle style;
         Vec2 box{-1, -1};
+        int minSize = 0;
         TextLayout layout;
     };
     TextStyle Style() const;

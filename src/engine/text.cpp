@@ -147,7 +147,7 @@ Fonts::~Fonts() = default;
 TextLayout Fonts::Lay(std::string_view text, const TextStyle& style, float width) const {
     const Plain plain = ReadTags(text, style);
     auto* font = _state->Font(style.face);
-    const float perUnit = 1 / float(hb_face_get_upem(hb_font_get_face(font)));
+    const float units = float(hb_face_get_upem(hb_font_get_face(font)));  // to a character's height
 
     struct Measured {
         Glyph glyph;
@@ -170,12 +170,15 @@ TextLayout Fonts::Lay(std::string_view text, const TextStyle& style, float width
         unsigned count = 0;
         const auto* info = hb_buffer_get_glyph_infos(_state->buffer, &count);
         const auto* place = hb_buffer_get_glyph_positions(_state->buffer, nullptr);
-        const float scale = look.size * perUnit;
+        const auto scaled = [&](int v) { return float(v) * look.size / units; };
         for (unsigned g = 0; g < count; g++) {
             const int at = int(info[g].cluster);
-            const bool newline = plain.text[std::size_t(at)] == '\n';
+            const char c = plain.text[std::size_t(at)];
+            // Kana and ideographs keep their squares; the font would draw some of them together.
+            const bool square = uint8_t(c) >= 0xe3;
+            const int advance = c == '\n' ? 0 : square ? hb_font_get_glyph_h_advance(font, info[g].codepoint) : place[g].x_advance;
             all.push_back({{info[g].codepoint, style.face, look.size, {}, look.color, plain.byte[std::size_t(at)], 0},
-                           float(place[g].x_offset) * scale, float(place[g].y_offset) * scale, newline ? 0 : float(place[g].x_advance) * scale, at});
+                           square ? 0 : scaled(place[g].x_offset), scaled(place[g].y_offset), scaled(advance), at});
         }
     }
 

@@ -29,13 +29,17 @@ struct Cell {
 
 // A figure: its walk from all sides, then every other motion; an effect: its course.
 void AddFigure(const std::string& name, std::shared_ptr<const PuppetRig> rig, std::vector<Cell>& cells) {
-    float reach = 0;
-    for (const auto& piece : rig->views[0].pieces) reach = std::max(reach, piece.sprite.size.y);
-    const float big = reach > 150 ? 1.9f : 1;
+    // The drawing's bounds, from the figure's origin; most fit into a common cell.
+    float left = -60, right = 60, bottom = -57, top = 89;
+    for (const auto& piece : rig->views[0].pieces) {
+        const auto& s = piece.sprite;
+        const float x = -s.pivot.x * s.size.x - rig->origin.x, y = -s.pivot.y * s.size.y + rig->origin.y;
+        left = std::min(left, x), right = std::max(right, x + s.size.x), bottom = std::min(bottom, y), top = std::max(top, y + s.size.y);
+    }
     const auto add = [&](const std::string& label, const std::string& motion, int frame, Direction direction) {
-        cells.push_back({label, Vec2{120, 146} * big, [=](SceneObject& world, Vec2 middle) {
+        cells.push_back({label, {right - left, top - bottom}, [=](SceneObject& world, Vec2 middle) {
                              auto& object = world.AddChild(label);
-                             object.SetLocalPosition(middle + Vec2{0, -12 * big});
+                             object.SetLocalPosition(middle - Vec2{left + right, bottom + top} * .5f);
                              auto& puppet = object.AddComponent<Puppet>(rig);
                              puppet.Wear("weapon", "equipment/sword_00");
                              puppet.Wear("shield", "equipment/shield_00");
@@ -46,11 +50,8 @@ void AddFigure(const std::string& name, std::shared_ptr<const PuppetRig> rig, st
     const std::size_t first = cells.size();
     const std::string title = name.substr(name.find('/') + 1);
     const bool walks = rig->FindMotion("walk") >= 0;
-    if (walks || rig->turns > 0)
-        for (const Direction d : kDirections) {
-            const auto& motion = rig->motions[std::size_t(std::max(0, rig->FindMotion("walk")))];
-            add(d == Direction::S ? title : "", motion.name, motion.length / (walks ? 4 : 2), d);
-        }
+    if (walks)
+        for (const Direction d : kDirections) add(d == Direction::S ? title : "", "walk", rig->motions[std::size_t(rig->FindMotion("walk"))].length / 4, d);
     for (const auto& motion : rig->motions) {
         if (walks && (motion.name == "walk" || motion.name == "idle")) continue;
         for (const int share : walks ? std::vector<int>{35, 85} : std::vector<int>{15, 35, 55, 75})
@@ -64,7 +65,7 @@ void AddPictures(const std::string& name, const std::vector<SpriteRef>& sheet, s
     for (const auto& sprite : sheet) {
         const float scale = std::min({1.f, 110 / sprite->size.x, 110 / sprite->size.y});
         const bool first = sprite == sheet.front();
-        cells.push_back({first ? name : sprite->name, {120, 134}, [=](SceneObject& world, Vec2 middle) {
+        cells.push_back({first ? name.substr(name.find('/') + 1) : sprite->name, {120, 134}, [=](SceneObject& world, Vec2 middle) {
                              auto& object = world.AddChild(sprite->name);
                              const Vec2 pivot = (sprite->pivot - Vec2{.5f, .5f}) * sprite->size * scale;
                              object.SetLocalPosition(middle + pivot + Vec2{0, -8});
