@@ -16,6 +16,8 @@
 namespace pelmora::engine {
 
 class Engine;
+class LayoutController;
+class LayoutGroup;
 class RectTransform;
 class SceneObject;
 
@@ -72,8 +74,11 @@ protected:
     virtual void Wake() {}
     virtual void Enabled() {}
     virtual void Start() {}
-    virtual void Step() {}      // once per tick
-    virtual void LateStep() {}  // once per tick, after routines and motions, before layout
+    // Once per tick; LateStep comes after routines and motions and before layout. These two only note that there is
+    // nothing to call, so a component that does not override them costs nothing. Do not call them.
+    virtual void Step() { _hooks &= ~kStep; }
+    virtual void LateStep() { _hooks &= ~kLateStep; }
+    virtual void ChildrenChanged() {}  // of its object: added, removed, moved
     virtual void Disabled() {}
     virtual void Destroyed() {}
 
@@ -82,7 +87,11 @@ private:
     friend engine::Engine;
     SceneObject* _object = nullptr;
     std::shared_ptr<detail::Life> _life = std::make_shared<detail::Life>();
-    bool _enabled = true, _awake = false, _running = false, _started = false, _listed = false;
+    enum : uint8_t { kStep = 1, kLateStep = 2, kStart = 4 };
+    uint8_t _hooks = kStep | kLateStep;  // what may have to be called
+    uint8_t _listed = 0;                 // in which of the engine's lists it stands
+    bool _enabled = true, _awake = false, _running = false, _started = false;
+    virtual void Attached() {}  // for rectangles: they are there before anything wakes
 };
 
 class SceneObject final {
@@ -193,6 +202,10 @@ private:
     friend Component;
     friend engine::Engine;
     friend RectTransform;
+    friend LayoutController;
+    friend LayoutGroup;
+    friend void MarkLayout(const SceneObject& object);
+    void TellChildrenChanged();
     void MarkMoved() const;
     void UpdateActive(bool parentActive);
     void Run(Component& component);
@@ -217,6 +230,7 @@ private:
     std::vector<std::unique_ptr<SceneObject>> _children;
     std::vector<std::unique_ptr<Component>> _components;
     bool _active = true, _activeInTree = true;
+    int8_t _layoutControllers = 0, _layoutGroups = 0;  // active ones among the components
     Vec3 _position;
     Vec2 _scale{1, 1};
     float _rotation = 0;
@@ -251,15 +265,15 @@ public:
     Vec2 Size() const;
     const Subject<>& SizeChanged() const { return _sizeChanged; }  // told by the layout pass
 
-protected:
-    void Wake() override;
-
 private:
     friend SceneObject;
     friend engine::Engine;
+    void Attached() override;
     void Place() const;
+    void Resized();
     Vec2 _anchorMin{.5f, .5f}, _anchorMax{.5f, .5f}, _pivot{.5f, .5f}, _anchoredPosition, _sizeDelta{100, 100};
     Vec2 _toldSize;
+    bool _resized = false;
     Subject<> _sizeChanged;
 };
 
