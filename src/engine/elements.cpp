@@ -29,6 +29,7 @@ void AddImage(Element& e) {
                                                {"fill-round", Image::Kind::FillRadial}},
                                      sliced ? Image::Kind::Sliced : Image::Kind::Simple);
     image.Tint = e.Color("color", {});
+    image.Plain = e.Has("color");
     image.FillAmount = e.Number("amount", 1);
     image.PreserveAspect = e.Flag("keep-aspect", false);
     image.IsRaycastTarget = e.Flag("touch", true);
@@ -47,6 +48,7 @@ void AddText(Element& e) {
     text.MinSize = int(e.Number("shrink", 0));
     text.LineSpacing = e.Number("lines", 1);
     text.Rich = e.Flag("rich", true);
+    if (e.Has("face")) text.Face = e.OneOf<FontFace>("face", {{"ja", FontFace::Japanese}, {"zht", FontFace::TraditionalChinese}}, {});
     text.IsRaycastTarget = e.Flag("touch", false);
     text.SetText(e.Text("text"));
     if (!e.Has("size") && at != "fill") {  // as wide as there is room, one line high
@@ -104,7 +106,8 @@ void Dress(Element& e, Selectable& s) {
     if (s.HighlightedSprite || s.PressedSprite || s.DisabledSprite) s.Transition = Selectable::Transitions::SpriteSwap;
     if (e.Flag("still", false)) s.Transition = Selectable::Transitions::None;
     s.PressDepth = e.Number("sink", 0);
-    s.DisabledLabel = e.Color("disabled-label", {});
+    if (e.Has("disabled-label")) s.DisabledLabel = e.Color("disabled-label", {});
+    if (e.Has("on-label")) s.OnLabel = e.Color("on-label", {});
     if (!e.Flag("interactable", true)) s.SetInteractable(false);
     e.AfterChildren([&] {
         if (auto* graphic = e.Below<Graphic>("target")) s.TargetGraphic = graphic;

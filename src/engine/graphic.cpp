@@ -18,7 +18,7 @@ Vec2 Image::PreferredSize(float) const { return Picture ? Picture->size : Vec2{}
 
 void Image::Draw(Painter& painter) {
     Rect area = Object().Rect()->Rect();
-    if (!Picture) return painter.Box(area, Tint);
+    if (!Picture) return Plain ? painter.Box(area, Tint) : void();
     if (PreserveAspect && area.w > 0 && area.h > 0) {
         const float scale = std::min(area.w / Picture->size.x, area.h / Picture->size.y);
         const Vec2 size = Picture->size * scale, middle = area.Center();

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/layout.h"
+#include "engine/engine.h"
 #include "tasks/routine.h"
 
 namespace pelmora::engine {
@@ -129,7 +129,9 @@ void ScrollRect::OnInitializePotentialDrag(PointerEvent& e) {
 void ScrollRect::OnBeginDrag(PointerEvent& e) {
     if (e.Which != PointerEvent::Button::Left || !Content) return;
     _dragging = true;
-    _dragStart = e.Position;
+    // The way that made it a drag is not made up for, so the content starts softly; what a quick finger did beyond counts.
+    const Vec2 way = e.Position - e.PressPosition;
+    _dragStart = e.PressPosition + way * std::min(1.f, Engine().Events().DragThreshold / std::max(way.Length(), 1.f));
     _contentStart = Content->AnchoredPosition();
 }
 

@@ -62,7 +62,11 @@ void Selectable::DoStateTransition(SelectionState state, bool instant) {
     if (!label) return;
     if (const bool sunk = state == SelectionState::Pressed; sunk != std::exchange(_sunk, sunk))
         label->Rect()->SetAnchoredPosition(label->Rect()->AnchoredPosition() + Vec2{0, sunk ? -PressDepth : PressDepth});
-    if (auto* text = label->GetComponent<engine::Text>()) text->State = state == SelectionState::Disabled ? DisabledLabel : Color{};
+    if (auto* text = label->GetComponent<engine::Text>()) {
+        if (!_normalLabel) _normalLabel = text->Tint;
+        const auto& special = state == SelectionState::Disabled ? DisabledLabel : IsLit() ? OnLabel : std::nullopt;
+        text->Tint = special.value_or(*_normalLabel);
+    }
 }
 
 void Selectable::OnPointerDown(PointerEvent& e) {
@@ -111,6 +115,7 @@ void Toggle::Show() {
     if (_check) _check->State.a = _isOn ? 1 : 0;
     if (OnLook) OnLook->SetActive(_isOn);
     if (OffLook) OffLook->SetActive(!_isOn);
+    UpdateState();
 }
 
 void Toggle::SetCheckGraphic(Graphic* graphic) {

@@ -24,10 +24,10 @@ public:
     ColorBlock Colors;
     Handle<Graphic> TargetGraphic;                 // what the transition changes
     SpriteRef HighlightedSprite, PressedSprite, DisabledSprite;  // none: the normal one
-    // A pressed button sinks: its label goes down with it, and dims when the button is disabled.
+    // A pressed button sinks, and its label goes down with it; the label's colour may tell the state too.
     Handle<SceneObject> Label;
     float PressDepth = 0;
-    Color DisabledLabel{1, 1, 1, 1};
+    std::optional<Color> DisabledLabel, OnLabel;
 
     bool Interactable() const { return _interactable; }
     void SetInteractable(bool value);
@@ -46,10 +46,12 @@ protected:
     void Disabled() override;
     void UpdateState(bool instant = false);
     virtual void DoStateTransition(SelectionState state, bool instant);
+    virtual bool IsLit() const { return false; }  // the label takes its OnLabel colour
 
 private:
     bool _interactable = true, _down = false, _inside = false, _selected = false;
     SpriteRef _normalSprite;
+    std::optional<Color> _normalLabel;
     bool _sunk = false;
 };
 
@@ -83,6 +85,7 @@ public:
 
 protected:
     void Enabled() override;
+    bool IsLit() const override { return _isOn; }
 
 private:
     friend ToggleGroup;
