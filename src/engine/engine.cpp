@@ -103,7 +103,7 @@ void Engine::RunComponents(std::vector<Component*>& list, uint8_t bit) {
 void Engine::Sweep() {
     if (_dead.empty() && _removed.empty()) return;
     for (auto* list : {&_starting, &_stepping, &_lateStepping})
-        std::erase_if(*list, [](const Component* c) { return !c->_life->alive; });
+        std::erase_if(*list, [](const Component* c) { return !c->_life.IsAlive(); });
     // All are taken out before any is freed: a parent may be listed before its child.
     std::vector<std::unique_ptr<SceneObject>> graves;
     for (auto* object : std::exchange(_dead, {})) {

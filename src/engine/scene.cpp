@@ -9,7 +9,7 @@ namespace pelmora::engine {
 
 Engine& Component::Engine() const { return _object->Engine(); }
 
-bool Component::IsActiveAndEnabled() const { return _enabled && _life->alive && _object->IsActive(); }
+bool Component::IsActiveAndEnabled() const { return _enabled && _life.IsAlive() && _object->IsActive(); }
 
 void Component::SetEnabled(bool enabled) {
     if (_enabled == enabled) return;
@@ -109,12 +109,12 @@ void SceneObject::Attach(std::unique_ptr<Component> component) {
 
 // Brings a component to the state that its own switch and its object's ask for.
 void SceneObject::Run(Component& c) {
-    if (!c._life->alive) return;
+    if (!c._life.IsAlive()) return;
     if (_activeInTree && !c._awake) {
         c._awake = true;
         c.Wake();
     }
-    const bool run = _activeInTree && c._enabled && c._life->alive;
+    const bool run = _activeInTree && c._enabled && c._life.IsAlive();
     if (run == c._running) return;
     c._running = run;
     if (run) {
@@ -130,7 +130,7 @@ void SceneObject::Remove(Component& component) {
     if (it == _components.end()) return;
     if (component._running) component.Disabled();
     component._running = false;
-    component._life->alive = false;
+    component._life.End();
     if (component._awake) component.Destroyed();
     _engine->_removed.push_back(std::move(*it));
     _components.erase(it);
@@ -146,14 +146,14 @@ void SceneObject::Destroy() {
 
 void SceneObject::Kill() {
     if (!IsAlive()) return;
-    _life->alive = false;
+    _life.End();
     for (std::size_t i = 0; i < _children.size(); i++) _children[i]->Kill();
     for (std::size_t i = 0; i < _components.size(); i++) {
         Component& c = *_components[i];
-        if (!c._life->alive) continue;
+        if (!c._life.IsAlive()) continue;
         if (c._running) c.Disabled();
         c._running = false;
-        c._life->alive = false;
+        c._life.End();
         if (c._awake) c.Destroyed();
     }
     if (_cancelOnDestroy) _cancelOnDestroy->Cancel();
