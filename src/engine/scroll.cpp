@@ -160,7 +160,8 @@ void ScrollRect::OnScroll(PointerEvent& e) {
     Move(Content->AnchoredPosition() + move + Overshoot(move));
 }
 
-void ScrollRect::Start() {
+void ScrollRect::Enabled() {
+    _bars.Clear();
     const auto follow = [this](Scrollbar* bar, Axis axis) {
         if (bar) _bars += bar->ValueChanged().Subscribe([this, axis](float value) {
             if (!_showing) SetNormalized(axis, value);
@@ -168,7 +169,10 @@ void ScrollRect::Start() {
     };
     follow(HorizontalScrollbar.Get(), Axis::X);
     follow(VerticalScrollbar.Get(), Axis::Y);
-    if (Content) _previous = Content->AnchoredPosition();
+    if (!Content) return;
+    _previous = Content->AnchoredPosition();
+    // The bars are right in the first picture already; everybody else hears of it in the next late step.
+    for (auto* rect : {Content.Get(), ViewRect()}) _bars += rect->SizeChanged().Subscribe([this] { UpdateBars(); });
 }
 
 void ScrollRect::LateStep() {

@@ -64,7 +64,7 @@ public:
     void OnScroll(PointerEvent& e) override;
 
 protected:
-    void Start() override;
+    void Enabled() override;
     void LateStep() override;
 
 private:

@@ -30,9 +30,9 @@ void Collect(const SceneObject& object, Rect clip, float alpha, std::vector<Show
     for (const auto& child : object.Children()) Collect(*child, clip, alpha, all);
 }
 
-std::vector<Shown> Everything(const Engine& engine) {
+std::vector<Shown> Everything(Engine& engine) {
     std::vector<Shown> all;
-    const auto& canvas = const_cast<Engine&>(engine).Canvas();
+    const auto& canvas = engine.Canvas();
     Collect(canvas, canvas.Rect()->WorldRect(), 1, all);
     return all;
 }
@@ -52,7 +52,7 @@ std::string WithoutTags(const Text& text) {
 
 }  // namespace
 
-std::vector<SeenText> SeenTexts(const Engine& engine) {
+std::vector<SeenText> SeenTexts(Engine& engine) {
     const auto all = Everything(engine);
     std::vector<SeenText> seen;
     for (auto it = all.begin(); it != all.end(); ++it) {
@@ -80,11 +80,9 @@ std::vector<SeenText> SeenTexts(const Engine& engine) {
     return seen;
 }
 
-SceneObject* SeenObject(const Engine& engine, std::string_view name) {
-    for (const auto& shown : Everything(engine)) {
-        auto& object = shown.graphic->Object();
-        if (object.Name() == name && shown.alpha > 0 && const_cast<Engine&>(engine).Events().IsOnTop(object)) return &object;
-    }
+SceneObject* TouchableObject(Engine& engine, std::string_view name) {
+    for (const auto* rect : engine.Canvas().GetComponentsInChildren<RectTransform>())
+        if (rect->Object().Name() == name && engine.Events().IsOnTop(rect->Object())) return &rect->Object();
     return nullptr;
 }
 

@@ -17,9 +17,9 @@ struct SeenText {
 };
 
 // Opaque, uncovered and on the canvas, in reading order.
-std::vector<SeenText> SeenTexts(const Engine& engine);
+std::vector<SeenText> SeenTexts(Engine& engine);
 
-// The first object of a name that shows something a player could touch.
-SceneObject* SeenObject(const Engine& engine, std::string_view name);
+// The first object of a name that a touch of its middle would reach.
+SceneObject* TouchableObject(Engine& engine, std::string_view name);
 
 }  // namespace pelmora::engine

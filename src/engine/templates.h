@@ -124,4 +124,12 @@ private:
     std::unique_ptr<Source> _source;
 };
 
+// The part of a view that has this name: Part<Button>(view, "ok").
+template <class T>
+T& Part(const SceneObject& view, std::string_view name) {
+    if (auto* object = view.FindDeep(name))
+        if (auto* found = object->GetComponent<T>()) return *found;
+    throw TemplateError(view.Name() + " has no part \"" + std::string(name) + "\" of the kind that is asked for");
+}
+
 }  // namespace pelmora::engine

@@ -1,12 +1,17 @@
 #include "app/shell/test_scene.h"
 
-#include <optional>
+#include <algorithm>
 
+#include "engine/device.h"
 #include "engine/puppet.h"
-#include "engine/scroll.h"
+#include "engine/selectable.h"
 #include "engine/templates.h"
 
 namespace pelmora {
+
+using engine::Button;
+using engine::Part;
+using engine::Text;
 
 namespace {
 
@@ -16,8 +21,7 @@ struct Row {
 };
 constexpr Row kTexts[] = {
     {"Title", {"舞台げいこ", "Dress Rehearsal", "舞台彩排"}},
-    {"Hello", {"ようこそ、かまどの丘へ。", "Welcome to Oven Hill.", "歡迎來到爐灶之丘。"}},
-    {"Bread", {"丸パン", "Round loaf", "圓麵包"}},
+    {"Loaf", {"丸パン", "Round loaf", "圓麵包"}},
     {"Things", {"道具", "Items", "道具"}},
     {"Settings", {"設定", "Settings", "設定"}},
     {"Music", {"音楽", "Music", "音樂"}},
@@ -25,7 +29,7 @@ constexpr Row kTexts[] = {
     {"Name", {"名前を入力", "Your name", "輸入名字"}},
     {"Language", {"English", "繁體中文", "日本語"}},
     {"Close", {"閉じる", "Close", "關閉"}},
-    {"Chosen", {"えらんだ品", "You chose", "你選擇了"}},
+    {"Choose", {"品物をえらんでください", "Choose something", "請選擇物品"}},
 };
 
 }  // namespace
@@ -38,11 +42,13 @@ TestScene::TestScene(engine::Engine& engine) : _engine(engine) {
     };
     auto& stage = _engine.World().AddChild("Stage");
     stage.AddChild("Camera").AddComponent<engine::Camera>();
+    auto& scenery = stage.AddChild("Scenery").AddComponent<engine::SpriteRenderer>();
+    scenery.Picture = _engine.Assets().Sprite("backgrounds/stage");
+    scenery.SortingLayer = "Background";
     auto& hero = stage.AddChild("Hero");
-    hero.SetPosition({0, 455});
-    hero.SetLocalScale({2, 2});
-    auto& puppet = hero.AddComponent<engine::Puppet>(_engine.Assets().Rig("rusk"));
-    puppet.Play("walk");
+    hero.SetPosition({0, 275});
+    hero.SetLocalScale({1.75f, 1.75f});
+    hero.AddComponent<engine::Puppet>(_engine.Assets().Rig("actors/rusk")).Play("walk");
 }
 
 bool TestScene::SetLanguage(std::string_view code) {
@@ -56,17 +62,26 @@ bool TestScene::SetLanguage(std::string_view code) {
 
 void TestScene::Open() {
     if (_view) _view->Destroy();
-    _view = _engine.Templates().Create("TestScene", _engine.Canvas());
-    const auto text = [this](std::string_view name) { return *_engine.Templates().FindText(name); };
-    auto& rows = *_view->FindDeep("rows");
+    _subscriptions.Clear();
+    auto& view = _engine.Templates().Create("TestScene", _engine.Canvas());
+    _view = view;
+    auto& status = Part<Text>(view, "status");
     for (int i = 1; i <= 30; i++) {
-        auto& row = _engine.Templates().Create("ItemRow", rows);
-        const auto name = text("Bread") + " " + std::to_string(i);
-        row.FindDeep("name")->GetComponent<engine::Text>()->SetText(name);
-        row.FindDeep("price")->GetComponent<engine::Text>()->SetText(std::to_string(i * 10) + "G");
-        // The subscription lives in the button that it listens to, so it needs no owner.
-        static_cast<void>(row.GetComponent<engine::Button>()->Clicked());
+        auto& row = _engine.Templates().Create("ItemRow", *view.FindDeep("rows"));
+        const auto name = Part<Text>(view, "loaf").GetText() + " " + std::to_string(i);
+        Part<engine::Image>(row, "icon").Picture = _engine.Assets().Sprite("items/bread_00");
+        Part<Text>(row, "name").SetText(name);
+        Part<Text>(row, "end").SetText(std::to_string(i * 10) + "G");
+        _subscriptions += row.GetComponent<Button>()->Clicked().Subscribe([&status, name] { status.SetText(name); });
     }
+    _subscriptions += Part<engine::Toggle>(view, "things").ValueChanged().Subscribe([&view](bool on) {
+        view.FindDeep("list")->SetActive(on);
+        view.FindDeep("options")->SetActive(!on);
+    });
+    _subscriptions += Part<Button>(view, "language").Clicked().Subscribe([this] {
+        _engine.Queue().Post([this] { SetLanguage(kLanguages[(_language + 1) % 3]); });
+    });
+    _subscriptions += Part<Button>(view, "close").Clicked().Subscribe([this] { _engine.Device().Quit(); });
 }
 
 }  // namespace pelmora

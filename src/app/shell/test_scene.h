@@ -16,6 +16,7 @@ private:
     engine::Engine& _engine;
     int _language = 0;
     engine::Handle<engine::SceneObject> _view;
+    Scope _subscriptions;
 };
 
 }  // namespace pelmora

@@ -22,6 +22,7 @@ Player::Player(std::string dataFolder, std::string shotFolder) : _shots(std::mov
 }
 
 Program& Player::Game() {
+    if (_ended) throw Failure("the game has ended itself");
     if (!_game) _game = std::make_unique<Program>(_options);
     return *_game;
 }
@@ -40,8 +41,7 @@ void Player::SetSeed(uint32_t seed) {
 }
 
 void Player::Wait(int ticks) {
-    for (int i = 0; i < ticks; i++)
-        if (!Game().Tick()) throw Failure("the game has ended itself");
+    for (int i = 0; i < ticks && !_ended; i++) _ended = !Game().Tick();
 }
 
 std::string Player::OnScreen() {
@@ -87,7 +87,7 @@ void Player::Tap(const std::string& textOrName) {
     Vec2 at;
     if (const auto* text = Find(textOrName))
         at = text->Area.Center();
-    else if (const auto* object = engine::SeenObject(Game().Engine(), textOrName))
+    else if (const auto* object = engine::TouchableObject(Game().Engine(), textOrName))
         at = object->Rect()->WorldRect().Center();
     else
         throw Failure("there is nothing called \"" + textOrName + "\" to tap; " + OnScreen());
@@ -117,18 +117,26 @@ void Player::Shot(const std::string& name) {
 std::string Player::State() { return Game().State(); }
 
 void Player::Restart() {
-    Game().Engine().Device().SetPaused(true);  // as a device tells before it ends a program
-    Wait(1);
-    _options.start = Game().Engine().Now();
-    _screen.reset();
-    _game.reset();
-    Wait(1);
+    if (_game && !_ended) {
+        _game->Engine().Device().SetPaused(true);  // as a device tells before it ends a program
+        Wait(1);
+    }
+    Begin();
 }
 
 void Player::Kill() {
-    _options.start = Game().Engine().Now();
     _screen.reset();
-    static_cast<void>(_game.release());  // nothing that it would do at its end may happen
+    auto* left = _game.release();  // nothing that it would do at its end may happen
+    if (left) _options.start = left->Engine().Now();
+    Begin();
+}
+
+// The same data and a clock that went on.
+void Player::Begin() {
+    if (_game) _options.start = _game->Engine().Now();
+    _screen.reset();
+    _game.reset();
+    _ended = false;
     Wait(1);
 }
 

@@ -35,6 +35,7 @@ public:
     void Kill();
 
 private:
+    void Begin();
     Program& Game();  // starts when it is first needed
     const engine::SeenText* Find(const std::string& text);
     std::string OnScreen();
@@ -42,6 +43,7 @@ private:
     ProgramOptions _options;
     std::string _shots;
     std::unique_ptr<Program> _game;
+    bool _ended = false;
     std::unique_ptr<engine::Screen> _screen;
     std::vector<engine::SeenText> _seen;
 };
