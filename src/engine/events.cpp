@@ -134,11 +134,12 @@ void EventSystem::ProcessMouse() {
     for (int i = 0; i < 3; i++) {
         auto& e = _mouse[i];
         e.Which = PointerEvent::Button(i);
-        const bool busy = _input.MouseHeld(i) || _input.MouseWentDown(i) || _input.MouseWentUp(i);
-        if (i > 0 && !busy) continue;
+        // Compared with what was seen last: while a finger is down, nobody looks at the mouse.
+        const bool held = _input.MouseHeld(i), before = std::exchange(_mouseHeld[i], held);
+        if (i > 0 && !held && !before) continue;
         Aim(e, _input.MousePosition());
-        if (_input.MouseWentDown(i)) Press(e, false);
-        if (_input.MouseWentUp(i)) Release(e);
+        if (held && !before) Press(e, false);
+        if (!held && before) Release(e);
         if (i == 0) MoveTo(e, e.Over.Get());
         Drag(e);
     }

@@ -100,6 +100,7 @@ private:
     Input& _input;
     Handle<SceneObject> _selected;
     PointerEvent _touch, _mouse[3];
+    bool _mouseHeld[3] = {};
     int64_t _finger = -1;
     Subject<Vec2, bool> _reported;
     float _lastMove = 0;

@@ -49,7 +49,6 @@ public:
     bool HasMouse() const { return _hasMouse; }
     Vec2 MousePosition() const { return _mouse; }
     bool MouseHeld(int button) const { return _buttons >> button & 1; }  // 0 left, 1 right, 2 middle
-    bool MouseWentDown(int button) const { return (_buttons & ~_buttonsBefore) >> button & 1; }
     bool MouseWentUp(int button) const { return (~_buttons & _buttonsBefore) >> button & 1; }
     Vec2 Wheel() const { return _wheel; }  // notches; y upward
     const std::string& Typed() const { return _typed; }
