@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "engine/engine.h"
+#include "engine/layout.h"
 #include "engine/painter.h"
 
 namespace pelmora::engine {
@@ -40,6 +41,7 @@ void Text::SetText(std::string text) {
     if (text == _text) return;
     _text = std::move(text);
     _drawn.box = _measured.box = {-1, -1};
+    MarkLayout(Object());
 }
 
 TextStyle Text::Style() const {
