@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "engine/engine.h"
+#include "engine/layout.h"
 #include "engine/painter.h"
 
 namespace pelmora::engine {
@@ -18,7 +19,7 @@ Vec2 Image::PreferredSize(float) const { return Picture ? Picture->size : Vec2{}
 
 void Image::Draw(Painter& painter) {
     Rect area = Object().Rect()->Rect();
-    if (!Picture) return painter.Box(area, Tint);
+    if (!Picture) return Plain ? painter.Box(area, Tint) : void();
     if (PreserveAspect && area.w > 0 && area.h > 0) {
         const float scale = std::min(area.w / Picture->size.x, area.h / Picture->size.y);
         const Vec2 size = Picture->size * scale, middle = area.Center();
@@ -40,6 +41,7 @@ void Text::SetText(std::string text) {
     if (text == _text) return;
     _text = std::move(text);
     _drawn.box = _measured.box = {-1, -1};
+    MarkLayout(Object());
 }
 
 TextStyle Text::Style() const {

@@ -28,7 +28,8 @@ public:
 class Image final : public Graphic {
 public:
     enum class Kind { Simple, Sliced, Tiled, FillHorizontal, FillVertical, FillRadial };
-    SpriteRef Picture;  // none: a plain rectangle in the tint
+    SpriteRef Picture;
+    bool Plain = true;  // without a picture: a rectangle in the tint, or nothing
     Kind Type = Kind::Simple;
     float FillAmount = 1;
     bool PreserveAspect = false;
