@@ -13,6 +13,7 @@ Engine::Engine(EngineOptions options)
 }
 
 Engine::~Engine() {
+    Stop();
     _canvas->Destroy();
     _world->Destroy();
     Sweep();
@@ -23,6 +24,7 @@ void Engine::Tick() {
     BeginFrame();
     Queue().Update();
     StepComponents();
+    Updatables().Update();
     Routines().Tick();
     LateStepComponents();
     Layout();
