@@ -52,9 +52,9 @@ std::vector<std::string> HarmonyFaults(const Score& score) {
         std::optional<std::size_t> last;
         for (std::size_t slot = 0; slot < chords.size(); ++slot) {
             if (voice.top[slot] < 0) continue;
-            if (last) {
+            if (last && slot - *last <= std::size_t(score.slots)) {  // after a longer rest nobody compares
                 const int from = voice.top[*last], to = voice.top[slot];
-                if (slot - *last < std::size_t(score.slots) && std::abs(to - from) > 12) faults.push_back(score.Where(int(slot)) + ": the " + voice.part->name + " leaps from " + NoteName(from) + " to " + NoteName(to));
+                if (std::abs(to - from) > 12) faults.push_back(score.Where(int(slot)) + ": the " + voice.part->name + " leaps from " + NoteName(from) + " to " + NoteName(to));
                 if (bass != voices.end() && slot % std::size_t(score.perBeat) == 0 && !bass->sounding[slot].empty() && !bass->sounding[*last].empty()) {
                     const int low = bass->sounding[*last].back(), high = bass->sounding[slot].back(), gap = (to - high) % 12;
                     if ((to - from) * (high - low) > 0 && gap == (from - low) % 12 && (gap == 0 || gap == 7))
