@@ -6,12 +6,14 @@ namespace pelmora::sound {
 
 namespace {
 
-double Lufs(double power) { return -0.691 + 10 * std::log10(std::max(power, 1e-12)); }
+double Lufs(double power) {
+    return -0.691 + 10 * std::log10(std::max(power, 1e-12));
+}
 
 // Power as an ear weighs it, in steps of a tenth of a second.
 std::vector<double> Steps(const Wave& wave, double above) {
     constexpr int step = Rate / 10;
-    std::vector<double> steps(std::size_t(wave.Size() / step + 1));
+    std::vector<double> steps(size_t(wave.Size() / step + 1));
     for (const auto* side : {&wave.left, &wave.right}) {
         Filter head = Filter::Head(), low = Filter::HighPass(38.135, 0.5), cut = Filter::HighPass(std::max(above, 1.0));
         for (int i = 0; i < wave.Size(); ++i) {
@@ -62,10 +64,11 @@ double Seam(const Wave& wave) {
 double Accent(const Wave& wave) {
     constexpr int hop = Rate / 400, window = 4;
     Filter head = Filter::Head(), low = Filter::HighPass(150);
-    std::vector<double> steps(std::size_t(wave.Size() / hop + window));
+    std::vector<double> steps(size_t(wave.Size() / hop + window));
     for (int i = 0; i < wave.Size(); ++i) steps[i / hop] += std::pow(low(head(wave.left[i])), 2);
     std::vector<double> levels;
-    for (std::size_t i = 0; i + window <= steps.size(); ++i) levels.push_back(std::accumulate(&steps[i], &steps[i] + window, 0.0));
+    for (size_t i = 0; i + window <= steps.size(); ++i)
+        levels.push_back(std::accumulate(&steps[i], &steps[i] + window, 0.0));
     const double loud = *std::max_element(levels.begin(), levels.end()) * 0.8;
     const auto first = std::find_if(levels.begin(), levels.end(), [&](double level) { return level >= loud; });
     return 60.0 * hop * double(first - levels.begin()) / Rate;
@@ -97,10 +100,11 @@ std::array<double, BandCount> Bands(const Wave& wave, double loud) {
     std::array<double, BandCount> bands;
     for (int band = 0; band < BandCount; ++band) {
         Filter once = Filter::Band(250 * std::pow(2, band / 2.0), 3), twice = once;
-        std::vector<double> levels(std::size_t(wave.Size() / step + 1), 1e-10);
-        for (int i = 0; i < wave.Size(); ++i) levels[i / step] += std::pow(twice(once((wave.left[i] + wave.right[i]) / 2)), 2) / step;
+        std::vector<double> levels(size_t(wave.Size() / step + 1), 1e-10);
+        for (int i = 0; i < wave.Size(); ++i)
+            levels[i / step] += std::pow(twice(once((wave.left[i] + wave.right[i]) / 2)), 2) / step;
         std::sort(levels.begin(), levels.end());
-        bands[band] = 10 * std::log10(levels[std::size_t(double(levels.size() - 1) * loud)]);
+        bands[band] = 10 * std::log10(levels[size_t(double(levels.size() - 1) * loud)]);
     }
     return bands;
 }
@@ -110,7 +114,7 @@ std::array<double, BandCount> Bands(const Wave& wave, double loud) {
 double Loudness(const Wave& wave) {
     const std::vector<double> steps = Steps(wave, 0);
     std::vector<double> blocks;
-    for (std::size_t i = 0; i + 4 <= steps.size(); ++i) blocks.push_back(std::accumulate(&steps[i], &steps[i] + 4, 0.0) / 4);
+    for (size_t i = 0; i + 4 <= steps.size(); ++i) blocks.push_back(std::accumulate(&steps[i], &steps[i] + 4, 0.0) / 4);
     const auto mean = [&](double gate) {
         double sum = 0;
         int count = 0;

@@ -6,8 +6,9 @@
 
 namespace pelmora::sound {
 
-double Loudness(const Wave& wave);                       // LUFS over the whole, pauses left out
-double LoudestMoment(const Wave& wave, double above = 0);  // LUFS of the loudest tenth of a second, of what lies above so many hertz
+double Loudness(const Wave& wave);  // LUFS over the whole, pauses left out
+double LoudestMoment(const Wave& wave,
+                     double above = 0);  // LUFS of the loudest tenth of a second, of what lies above so many hertz
 
 constexpr int BandCount = 11;  // half octaves from 250 Hz to 8 kHz
 
@@ -20,6 +21,12 @@ struct Figures {
     double accent = 0;    // the frame (1/60 s) of the main stroke
     double tone = 0;      // percent of the sound that is one bare tone: above 60 it beeps
     std::array<double, BandCount> bands{};  // dB: music at its loud moments, effects at their loudest
+
+    std::vector<double*> All() {
+        std::vector<double*> all{&seconds, &loudness, &peak, &phone, &seam, &accent, &tone};
+        for (double& band : bands) all.push_back(&band);
+        return all;
+    }
 };
 
 enum class Kind { Music, Effect };

@@ -28,20 +28,20 @@ struct Material {
 const Material& FindMaterial(const std::string& name);
 
 struct Blow {
-    double key;          // 60 is c4
-    double length = 0;   // seconds; 0: as long as the thing rings
-    double to = 0;       // semitones that the pitch glides
+    double key;         // 60 is c4
+    double length = 0;  // seconds; 0: as long as the thing rings
+    double to = 0;      // semitones that the pitch glides
     double bright = 0.72;
 };
 
 Wave Strike(const Material& material, const Blow& blow, Dice& dice);
 
 struct Breath {
-    double from, to;         // hertz
-    double length = 0.2;     // seconds
-    double attack = 0.01;    // seconds until it is loudest
-    double q = 1.2;          // narrow or wide
-    double flutter = 0;      // like flames: 0 to 1
+    double from, to;       // hertz
+    double length = 0.2;   // seconds
+    double attack = 0.01;  // seconds until it is loudest
+    double q = 1.2;        // narrow or wide
+    double flutter = 0;    // like flames: 0 to 1
 };
 
 Wave Air(const Breath& breath, Dice& dice);

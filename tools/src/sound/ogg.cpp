@@ -17,29 +17,29 @@ namespace {
 
 using File = std::unique_ptr<SNDFILE, decltype(&sf_close)>;
 
-void Write32(std::string& bytes, std::size_t at, std::uint32_t value) {
+void Write32(std::string& bytes, size_t at, uint32_t value) {
     for (int i = 0; i < 4; ++i) bytes[at + i] = char(value >> 8 * i);
 }
 
 // The encoder gives every stream a random number. Ours all get the same, so that equal sources make equal files.
 void FixStreamNumber(std::string& ogg) {
     static const auto table = [] {
-        std::array<std::uint32_t, 256> rows;
-        for (std::uint32_t i = 0; i < 256; ++i) {
-            std::uint32_t row = i << 24;
+        std::array<uint32_t, 256> rows;
+        for (uint32_t i = 0; i < 256; ++i) {
+            uint32_t row = i << 24;
             for (int bit = 0; bit < 8; ++bit) row = row << 1 ^ (row >> 31 ? 0x04c11db7u : 0);
             rows[i] = row;
         }
         return rows;
     }();
-    const auto byte = [&](std::size_t at) { return static_cast<unsigned char>(ogg.at(at)); };
-    for (std::size_t page = 0, size; page < ogg.size(); page += size) {
-        size = 27 + std::size_t(byte(page + 26));
-        for (std::size_t i = 0; i < byte(page + 26); ++i) size += byte(page + 27 + i);
+    const auto byte = [&](size_t at) { return static_cast<unsigned char>(ogg.at(at)); };
+    for (size_t page = 0, size; page < ogg.size(); page += size) {
+        size = 27 + size_t(byte(page + 26));
+        for (size_t i = 0; i < byte(page + 26); ++i) size += byte(page + 27 + i);
         Write32(ogg, page + 14, 1);
         Write32(ogg, page + 22, 0);
-        std::uint32_t checksum = 0;
-        for (std::size_t i = page; i < page + size; ++i) checksum = checksum << 8 ^ table[checksum >> 24 ^ byte(i)];
+        uint32_t checksum = 0;
+        for (size_t i = page; i < page + size; ++i) checksum = checksum << 8 ^ table[checksum >> 24 ^ byte(i)];
         Write32(ogg, page + 22, checksum);
     }
 }
@@ -48,7 +48,6 @@ void FixStreamNumber(std::string& ogg) {
 
 void Save(const Wave& wave, const std::filesystem::path& file, int channels, double quality) {
     const std::filesystem::path unfinished = file.string() + ".part";
-    std::filesystem::create_directories(file.parent_path());
     SF_INFO info{};
     info.samplerate = Rate, info.channels = channels, info.format = SF_FORMAT_OGG | SF_FORMAT_VORBIS;
     File out(sf_open(unfinished.c_str(), SFM_WRITE, &info), sf_close);
@@ -56,17 +55,20 @@ void Save(const Wave& wave, const std::filesystem::path& file, int channels, dou
     sf_command(out.get(), SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof quality);
     std::vector<float> samples;
     for (int i = 0; i < wave.Size(); ++i) {
-        if (channels == 1) samples.push_back((wave.left[i] + wave.right[i]) / 2);
-        else samples.insert(samples.end(), {wave.left[i], wave.right[i]});
+        if (channels == 1)
+            samples.push_back((wave.left[i] + wave.right[i]) / 2);
+        else
+            samples.insert(samples.end(), {wave.left[i], wave.right[i]});
     }
-    constexpr std::size_t chunk = 4096;  // larger ones overflow the encoder's stack
-    for (std::size_t at = 0; at < samples.size(); at += chunk * channels)
+    constexpr size_t chunk = 4096;  // larger ones overflow the encoder's stack
+    for (size_t at = 0; at < samples.size(); at += chunk * channels)
         sf_writef_float(out.get(), &samples[at], sf_count_t(std::min(chunk, (samples.size() - at) / channels)));
     out.reset();
 
     std::string bytes = ReadFile(unfinished);
     FixStreamNumber(bytes);
-    if (!(std::ofstream(unfinished, std::ios::binary) << bytes).flush()) throw std::runtime_error(file.string() + ": cannot be written");
+    if (!(std::ofstream(unfinished, std::ios::binary) << bytes).flush())
+        throw std::runtime_error(file.string() + ": cannot be written");
     std::filesystem::rename(unfinished, file);
 }
 
@@ -74,11 +76,11 @@ Wave Load(const std::filesystem::path& file) {
     SF_INFO info{};
     const File in(sf_open(file.c_str(), SFM_READ, &info), sf_close);
     if (!in) throw std::runtime_error(file.string() + ": " + sf_strerror(nullptr));
-    std::vector<float> samples(std::size_t(info.frames * info.channels));
+    std::vector<float> samples(size_t(info.frames * info.channels));
     Wave wave(int(sf_readf_float(in.get(), samples.data(), info.frames)));
     for (int i = 0; i < wave.Size(); ++i) {
-        wave.left[i] = samples[std::size_t(i * info.channels)];
-        wave.right[i] = samples[std::size_t((i + 1) * info.channels - 1)];
+        wave.left[i] = samples[size_t(i * info.channels)];
+        wave.right[i] = samples[size_t((i + 1) * info.channels - 1)];
     }
     return wave;
 }

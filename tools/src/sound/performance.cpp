@@ -8,7 +8,8 @@ namespace pelmora::sound {
 
 namespace {
 
-constexpr double Lead = 0.05;  // the file begins so long before its first note: slow instruments start early, and the seam is quiet
+constexpr double Lead =
+    0.05;  // the file begins so long before its first note: slow instruments start early, and the seam is quiet
 
 Wave Drum(const std::vector<Written>& notes, const std::map<char, Wave>& drums, double before) {
     Wave wave;
@@ -25,11 +26,13 @@ Wave Play(const Part& part, const std::vector<Written>& written, double before, 
     std::vector<Note> notes;
     unsigned dice = 12345;  // nobody is exact
     for (const Written& note : written)
-        for (std::size_t i = 0; i < note.keys.size(); ++i) {
+        for (size_t i = 0; i < note.keys.size(); ++i) {
             dice = dice * 1664525u + 1013904223u;
             const double late = (dice >> 8) % 1000 / 1000.0 * 0.007 + double(i) * part.spread;
             const int louder = int((dice >> 20) % 9) - 4;
-            notes.push_back({note.start + before - std::min(Lead, Band::Lateness(part.instrument)) + late, std::max(0.03, note.length * part.gate), note.keys[i], note.velocity + louder, 0, part.swell});
+            notes.push_back({note.start + before - std::min(Lead, Band::Lateness(part.instrument)) + late,
+                             std::max(0.03, note.length * part.gate), note.keys[i], note.velocity + louder, 0,
+                             part.swell});
         }
     return band.Play(part.instrument, notes, 4);
 }
@@ -41,7 +44,8 @@ Wave Perform(const Score& score, const std::vector<Effect>& effects, Band& band)
     std::map<char, Wave> drums;
     for (const Effect& effect : effects) drums[effect.name[0]] = effect.Make(band);
     const int size = Samples(score.Seconds());
-    const double before = Lead + score.pickup * score.SlotSeconds();  // the last slots come first, so the file opens with the upbeat
+    const double before =
+        Lead + score.pickup * score.SlotSeconds();  // the last slots come first, so the file opens with the upbeat
     Wave mix(size), sent(size);
     for (const Part& part : score.parts) {
         const std::vector<Written> notes = score.Notes(part);

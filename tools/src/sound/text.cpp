@@ -16,7 +16,7 @@ Line::Line(std::string_view whole) : text(whole.substr(0, whole.find("//"))) {
     }
 }
 
-const std::string& Line::Word(std::size_t index) const {
+const std::string& Line::Word(size_t index) const {
     if (index >= words.size()) throw std::runtime_error("something is missing after " + words.back());
     return words[index];
 }
@@ -63,9 +63,10 @@ int Key(std::string_view note) {
     static constexpr int steps[] = {9, 11, 0, 2, 4, 5, 7};  // a to g
     if (note.empty() || note[0] < 'a' || note[0] > 'g') throw std::runtime_error("no note: " + std::string(note));
     int key = steps[note[0] - 'a'];
-    std::size_t at = 1;
+    size_t at = 1;
     for (; at < note.size() && (note[at] == '#' || note[at] == 'b'); ++at) key += note[at] == '#' ? 1 : -1;
-    if (at + 1 != note.size() || note[at] < '0' || note[at] > '9') throw std::runtime_error("no octave: " + std::string(note));
+    if (at + 1 != note.size() || note[at] < '0' || note[at] > '9')
+        throw std::runtime_error("no octave: " + std::string(note));
     return key + 12 * (note[at] - '0' + 1);
 }
 
@@ -75,7 +76,7 @@ std::string NoteName(int key) {
 }
 
 double Number(const std::string& text) {
-    std::size_t used = 0;
+    size_t used = 0;
     double value = 0;
     try {
         value = std::stod(text, &used);
@@ -85,7 +86,7 @@ double Number(const std::string& text) {
     return value;
 }
 
-std::uint64_t Hash(std::string_view text, std::uint64_t seed) {
+uint64_t Hash(std::string_view text, uint64_t seed) {
     for (const char c : text) seed = (seed ^ static_cast<unsigned char>(c)) * 0x100000001b3u;
     return seed;
 }

@@ -5,8 +5,8 @@
 namespace pelmora::sound {
 
 void Wave::Resize(int size) {
-    left.resize(std::size_t(size));
-    right.resize(std::size_t(size));
+    left.resize(size_t(size));
+    right.resize(size_t(size));
 }
 
 void Wave::Add(const Wave& other, int at, double gain, double pan) {
@@ -31,17 +31,16 @@ void Wave::Soften(double hertz) {
 }
 
 void Wave::Wrap(int size) {
-    Wave loop(size);
-    for (int i = 0; i < Size(); ++i) {
-        loop.left[i % size] += left[i];
-        loop.right[i % size] += right[i];
+    for (int i = size; i < Size(); ++i) {
+        left[i % size] += left[i];
+        right[i % size] += right[i];
     }
-    *this = std::move(loop);
+    Resize(size);
 }
 
 void Wave::Limit(double ceiling) {
     const int size = Size(), reach = std::min(Rate / 200, size / 2);
-    std::vector<float> wanted(std::size_t(size), 1.f);
+    std::vector<float> wanted(size_t(size), 1.f);
     for (int i = 0; i < size; ++i) {
         const float peak = std::max(std::abs(left[i]), std::abs(right[i]));
         if (peak <= ceiling) continue;
@@ -89,21 +88,23 @@ Filter Filter::Band(double hertz, double q) {
 }
 
 Filter Filter::Head() {
-    const double k = std::tan(Pi * 1681.97 / Rate), q = 0.70718, h = Gain(4), m = std::pow(h, 0.49967), a = 1 + k / q + k * k;
-    return {(h + m * k / q + k * k) / a, 2 * (k * k - h) / a, (h - m * k / q + k * k) / a, 2 * (k * k - 1) / a, (1 - k / q + k * k) / a};
+    const double k = std::tan(Pi * 1681.97 / Rate), q = 0.70718, h = Gain(4), m = std::pow(h, 0.49967),
+                 a = 1 + k / q + k * k;
+    return {(h + m * k / q + k * k) / a, 2 * (k * k - h) / a, (h - m * k / q + k * k) / a, 2 * (k * k - 1) / a,
+            (1 - k / q + k * k) / a};
 }
 
 // Eight delays that feed each other.
 Wave Room(const Wave& dry, double seconds, bool loop) {
     struct Delay {
         std::vector<float> line;
-        std::size_t at = 0;
+        size_t at = 0;
         float feedback = 0, soft = 0;
     };
     constexpr std::array lengths{601, 743, 883, 1019, 1151, 1307, 1453, 1583};
     std::array<Delay, 8> delays;
-    for (std::size_t i = 0; i < delays.size(); ++i) {
-        delays[i].line.resize(std::size_t(lengths[i] * (0.7 + 0.4 * seconds)));
+    for (size_t i = 0; i < delays.size(); ++i) {
+        delays[i].line.resize(size_t(lengths[i] * (0.7 + 0.4 * seconds)));
         delays[i].feedback = float(std::pow(10.0, -3.0 * double(delays[i].line.size()) / (seconds * Rate)));
     }
     const int count = dry.Size();
@@ -113,13 +114,13 @@ Wave Room(const Wave& dry, double seconds, bool loop) {
         const float in[2] = {at < count ? dry.left[at] : 0, at < count ? dry.right[at] : 0};
         std::array<float, 8> out;
         float sum = 0;
-        for (std::size_t i = 0; i < delays.size(); ++i) {
+        for (size_t i = 0; i < delays.size(); ++i) {
             Delay& delay = delays[i];
             out[i] = delay.line[delay.at];
             delay.soft += 0.55f * (out[i] - delay.soft);
             sum += delay.soft * 0.25f;
         }
-        for (std::size_t i = 0; i < delays.size(); ++i) {
+        for (size_t i = 0; i < delays.size(); ++i) {
             Delay& delay = delays[i];
             delay.line[delay.at] = in[i % 2] + delay.feedback * (delay.soft - sum);
             if (++delay.at == delay.line.size()) delay.at = 0;

@@ -30,9 +30,9 @@ struct Range {
 };
 
 struct Sound {
-    std::string name;      // as the game asks for it: "Musics/title"
+    std::string name;  // as the game asks for it: "Musics/title"
     Kind kind;
-    std::uint64_t source;  // changes with everything that the sound is made from
+    uint64_t source;  // changes with everything that the sound is made from
     std::function<Wave(Band&)> make;
 
     double loudness;  // what is asked of the finished file, see Judge
@@ -46,13 +46,17 @@ struct Sound {
 
 using Faults = std::vector<std::string>;
 
+fs::path File(const fs::path& out, const Sound& sound) {
+    return out / (sound.name + ".ogg");
+}
+
 std::vector<Sound> ReadSources(const fs::path& content, Faults& faults) {
-    const std::uint64_t tool = Hash(ReadFile("/proc/self/exe"));  // another tool makes other sounds
+    const uint64_t tool = Hash(ReadFile("/proc/self/exe"));  // another tool makes other sounds
     std::vector<Sound> sounds;
 
     const fs::path kitchen = content / "music/kitchen.fx";
     const auto drums = std::make_shared<const std::vector<Effect>>(ReadEffects(kitchen));
-    const std::uint64_t kit = Hash(ReadFile(kitchen), tool);
+    const uint64_t kit = Hash(ReadFile(kitchen), tool);
     for (const fs::path& file : std::set<fs::path>(fs::directory_iterator(content / "music"), {})) {
         if (file.extension() != ".score") continue;
         const auto score = std::make_shared<const Score>(file);
@@ -90,35 +94,43 @@ void CompareNames(const std::vector<Sound>& sounds, const fs::path& list, Faults
         if (!made.contains(name)) faults.push_back(name + ": has no source");
 }
 
-// The table of measurements is also the memory of what was made from which source.
-void ReadMeasurements(const fs::path& table, std::vector<Sound>& sounds) {
-    std::map<std::string, std::pair<std::string, Figures>> known;
-    if (fs::exists(table))
-        ReadLines(table, [&](Line& line) {
-            std::size_t at = 1;
-            Figures f;
-            for (double* figure : {&f.seconds, &f.loudness, &f.peak, &f.phone, &f.seam, &f.accent, &f.tone}) *figure = Number(line.Word(at++));
-            for (double& band : f.bands) band = Number(line.Word(at++));
-            known[line.words[0]] = {line.Word(at), f};
-        });
-    for (Sound& sound : sounds) {
-        const auto found = known.find(sound.name);
-        if (found != known.end() && found->second.first == std::to_string(sound.source)) sound.figures = found->second.second;
-        else sound.figures.reset();
+// What is no longer made must not stay among the finished files.
+void RemoveOthers(const fs::path& out, const std::vector<Sound>& sounds) {
+    std::set<fs::path> made;
+    for (const Sound& sound : sounds) made.insert(File(out, sound));
+    for (const char* folder : {"Musics", "SoundEffects"}) {
+        fs::create_directories(out / folder);
+        for (const fs::path& file : std::set<fs::path>(fs::directory_iterator(out / folder), {}))
+            if (file.extension() == ".ogg" && !made.contains(file)) fs::remove(file);
     }
 }
 
-void WriteMeasurements(const fs::path& table, const std::vector<Sound>& sounds) {
+// The table of measurements is also the memory of what was made from which source.
+void ReadMeasurements(const fs::path& table, std::vector<Sound>& sounds) {
+    std::map<std::string, Sound*> wanted;
+    for (Sound& sound : sounds) wanted[sound.name + " " + std::to_string(sound.source)] = &sound;
+    for (Sound& sound : sounds) sound.figures.reset();
+    if (!fs::exists(table)) return;
+    ReadLines(table, [&](Line& line) {
+        const auto found = wanted.find(line.words.front() + " " + line.words.back());
+        if (found == wanted.end()) return;  // made from another source, or by another tool
+        Figures figures;
+        size_t column = 1;
+        for (double* figure : figures.All()) *figure = Number(line.Word(column++));
+        found->second->figures = figures;
+    });
+}
+
+void WriteMeasurements(const fs::path& table, std::vector<Sound>& sounds) {
     std::ofstream out(table);
     out << std::fixed << std::setprecision(1) << std::left << std::setw(42) << "// sound" << std::right;
-    for (const char* figure : {"seconds", "LUFS", "peak", "phone", "seam", "accent", "tone"}) out << std::setw(8) << figure;
+    for (const char* title : {"seconds", "LUFS", "peak", "phone", "seam", "accent", "tone"})
+        out << std::setw(8) << title;
     out << "  dB in the half octaves from 250 Hz, source\n";
-    for (const Sound& sound : sounds) {
+    for (Sound& sound : sounds) {
         if (!sound.figures) continue;
-        const Figures& f = *sound.figures;
         out << std::left << std::setw(42) << sound.name << std::right;
-        for (const double figure : {f.seconds, f.loudness, f.peak, f.phone, f.seam, f.accent, f.tone}) out << std::setw(8) << figure;
-        for (const double band : f.bands) out << std::setw(6) << band;
+        for (const double* figure : sound.figures->All()) out << std::setw(8) << *figure;
         out << "  " << sound.source << "\n";
     }
     if (!out.flush()) throw std::runtime_error(table.string() + ": cannot be written");
@@ -126,16 +138,16 @@ void WriteMeasurements(const fs::path& table, const std::vector<Sound>& sounds) 
 
 // Several bands at once; each takes the next sound that nobody plays yet.
 void Make(const std::vector<Sound*>& late, const fs::path& out, Faults& faults) {
-    std::atomic<std::size_t> next = 0;
+    std::atomic<size_t> next = 0;
     std::mutex mutex;
     const auto play = [&] {
         std::optional<Band> band;
-        for (std::size_t i; (i = next++) < late.size();) {
+        for (size_t i; (i = next++) < late.size();) {
             Sound& sound = *late[i];
             try {
                 if (!band) band.emplace();
                 const bool music = sound.kind == Kind::Music;
-                const fs::path file = out / (sound.name + ".ogg");
+                const fs::path file = File(out, sound);
                 Save(sound.make(*band), file, music ? 2 : 1, music ? 0.3 : 0.4);
                 sound.figures = Measure(Load(file), sound.kind);
             } catch (const std::exception& error) {
@@ -145,13 +157,14 @@ void Make(const std::vector<Sound*>& late, const fs::path& out, Faults& faults) 
         }
     };
     std::vector<std::jthread> bands;
-    for (std::size_t i = 0; i < std::min<std::size_t>(late.size(), std::thread::hardware_concurrency()); ++i) bands.emplace_back(play);
+    for (size_t i = 0; i < std::min<size_t>(late.size(), std::thread::hardware_concurrency()); ++i)
+        bands.emplace_back(play);
 }
 
 // By how many dB an effect tops a piece's loud moments in its best half octave, at the volumes that the game sets.
 double Above(const Figures& effect, const Figures& music) {
     double best = -99;
-    for (std::size_t band = 0; band < BandCount; ++band) best = std::max(best, effect.bands[band] - music.bands[band]);
+    for (size_t band = 0; band < BandCount; ++band) best = std::max(best, effect.bands[band] - music.bands[band]);
     return best + Decibels(0.8 / 0.4);
 }
 
@@ -173,7 +186,8 @@ void Judge(const Sound& sound, const std::vector<Sound>& sounds, Faults& faults)
     if (music) return;
     check("bare tone (%)", f.tone, {0, 60});
     for (const Sound& other : sounds)
-        if (other.kind == Kind::Music && other.figures) check("dB above " + other.name, Above(f, *other.figures), {sound.above, 99});
+        if (other.kind == Kind::Music && other.figures)
+            check("dB above " + other.name, Above(f, *other.figures), {sound.above, 99});
 }
 
 }  // namespace
@@ -182,11 +196,12 @@ std::vector<std::string> MakeSounds(const fs::path& content, const fs::path& out
     Faults faults;
     std::vector<Sound> sounds = ReadSources(content, faults);
     CompareNames(sounds, content / "catalogue.txt", faults);
+    RemoveOthers(out, sounds);
     const fs::path table = out / "measurements.txt";
     ReadMeasurements(table, sounds);
     std::vector<Sound*> late;
     for (Sound& sound : sounds)
-        if (!sound.figures || !fs::exists(out / (sound.name + ".ogg"))) late.push_back(&sound);
+        if (!sound.figures || !fs::exists(File(out, sound))) late.push_back(&sound);
     if (!late.empty()) {
         Make(late, out, faults);
         WriteMeasurements(table, sounds);
