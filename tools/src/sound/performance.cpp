@@ -8,8 +8,8 @@ namespace pelmora::sound {
 
 namespace {
 
-constexpr double Lead =
-    0.05;  // the file begins so long before its first note: slow instruments start early, and the seam is quiet
+// The file begins so many seconds before its first note: slow instruments start early, and the seam is quiet.
+constexpr double Lead = 0.05;
 
 Wave Drum(const std::vector<Written>& notes, const std::map<char, Wave>& drums, double before) {
     Wave wave;
@@ -30,9 +30,11 @@ Wave Play(const Part& part, const std::vector<Written>& written, double before, 
             dice = dice * 1664525u + 1013904223u;
             const double late = (dice >> 8) % 1000 / 1000.0 * 0.007 + double(i) * part.spread;
             const int louder = int((dice >> 20) % 9) - 4;
-            notes.push_back({note.start + before - std::min(Lead, Band::Lateness(part.instrument)) + late,
-                             std::max(0.03, note.length * part.gate), note.keys[i], note.velocity + louder, 0,
-                             part.swell});
+            notes.push_back({.start = note.start + before - std::min(Lead, Band::Lateness(part.instrument)) + late,
+                             .length = std::max(0.03, note.length * part.gate),
+                             .key = note.keys[i],
+                             .velocity = note.velocity + louder,
+                             .swell = part.swell});
         }
     return band.Play(part.instrument, notes, 4);
 }
@@ -44,8 +46,8 @@ Wave Perform(const Score& score, const std::vector<Effect>& effects, Band& band)
     std::map<char, Wave> drums;
     for (const Effect& effect : effects) drums[effect.name[0]] = effect.Make(band);
     const int size = Samples(score.Seconds());
-    const double before =
-        Lead + score.pickup * score.SlotSeconds();  // the last slots come first, so the file opens with the upbeat
+    // The last slots of the piece come first, so that the file opens with the upbeat.
+    const double before = Lead + score.pickup * score.SlotSeconds();
     Wave mix(size), sent(size);
     for (const Part& part : score.parts) {
         const std::vector<Written> notes = score.Notes(part);

@@ -8,6 +8,8 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "band.h"
+
 namespace pelmora::sound {
 
 namespace {
@@ -19,6 +21,24 @@ std::vector<std::string> Split(const std::string& text, char sign) {
     return pieces;
 }
 
+struct Stroke {
+    std::string what;
+    int louder = 0;
+};
+
+// "a5/b5!": two in one slot, the second with an accent.
+std::vector<Stroke> Strokes(const std::string& token) {
+    std::vector<Stroke> strokes;
+    for (const std::string& piece : Split(token, '/')) {
+        Stroke stroke{piece};
+        if (piece.ends_with('!')) stroke.louder = 18;
+        if (piece.ends_with('?')) stroke.louder = -22;
+        if (stroke.louder) stroke.what.pop_back();
+        strokes.push_back(stroke);
+    }
+    return strokes;
+}
+
 // 1 3 5 7 and 8 name tones of the chord, x all of them; otherwise the notes stand there: "a3+c4".
 std::vector<int> Keys(const std::string& token, const Chord& chord, int low) {
     const auto place = [&](int pitch) { return low + ((pitch - low) % 12 + 12) % 12; };
@@ -27,10 +47,15 @@ std::vector<int> Keys(const std::string& token, const Chord& chord, int low) {
         for (const int tone : chord.tones) keys.insert(place(chord.root + tone));
     } else if (std::isdigit(static_cast<unsigned char>(token[0]))) {
         for (const char digit : token) {
-            if (digit == '1' || digit == '8')
-                keys.insert(place(chord.bass) + (digit == '8' ? 12 : 0));
+            const size_t tone = std::string_view("1_3_5_7").find(digit);
+            if (digit == '8')
+                keys.insert(place(chord.bass) + 12);
+            else if (digit == '1')
+                keys.insert(place(chord.bass));
+            else if (tone < 7)
+                keys.insert(place(chord.root + chord.tones[tone / 2]));
             else
-                keys.insert(place(chord.root + chord.tones.at(size_t(digit - '1') / 2)));
+                throw std::runtime_error("no tone of a chord: " + token);
         }
     } else {
         for (const std::string& note : Split(token, '+')) keys.insert(Key(note));
@@ -92,12 +117,17 @@ Score::Score(const std::filesystem::path& file) {
             throw std::runtime_error("what is " + first);
     });
     _section = nullptr;
-    for (const std::string& name : form)
+    for (const std::string& name : form) {
         if (!sections.contains(name) || sections[name].bars == 0)
             throw std::runtime_error(file.string() + ": no section " + name + " with chords");
+        for (const auto& [part, row] : sections[name].rows)
+            if (int(row.size()) > sections[name].bars)
+                throw std::runtime_error(file.string() + ": in " + name + " the " + part + " goes on after the chords");
+    }
 }
 
 void Score::ReadPart(Line& line) {
+    if (line.Word(2) != "kitchen") Band::Lateness(line.Word(2));
     parts.push_back({.name = line.Word(1),
                      .instrument = line.Word(2),
                      .level = line.Take("level", 0),
@@ -127,8 +157,14 @@ void Score::ReadRow(const Line& line) {  // part: bar | bar | ...
     const std::string name = line.words[0].substr(0, line.words[0].size() - 1);
     const bool chords = name == "chords", more = line.words.size() > 1 && line.words[1] == "+";
     if (!_section) throw std::runtime_error("a section must come first");
-    if (!chords && std::none_of(parts.begin(), parts.end(), [&](const Part& part) { return part.name == name; }))
-        throw std::runtime_error("no part " + name);
+    const auto part = std::find_if(parts.begin(), parts.end(), [&](const Part& each) { return each.name == name; });
+    if (!chords && part == parts.end()) throw std::runtime_error("no part " + name);
+    const auto check = [&](const std::string& token) {  // whatever cannot be read throws
+        if (chords) return void(Chord(token));
+        for (const Stroke& stroke : Strokes(token))
+            if (part->instrument != "kitchen" && stroke.what != "." && stroke.what != "-")
+                Keys(stroke.what, Chord("C"), part->low);
+    };
     std::vector<Bar>& row = _section->rows[name];
     if (!more) row.clear();
     Bar bar;
@@ -141,11 +177,17 @@ void Score::ReadRow(const Line& line) {  // part: bar | bar | ...
         if (bar != Bar{"~"} && (chords ? bar.empty() : int(bar.size()) != slots))
             throw std::runtime_error("bar " + std::to_string(row.size() + 1) + " has " + std::to_string(bar.size()) +
                                      " slots");
+        if (bar != Bar{"~"}) std::for_each(bar.begin(), bar.end(), check);
         row.push_back(std::move(bar));
         bar.clear();
     }
     if (row[0] == Bar{"~"}) row.clear();
     if (chords) _section->bars = int(row.size());
+}
+
+double Score::Start(int slot) const {
+    const double late = slot % 2 ? 2 * swing - 1 : 0;  // swing delays every second slot
+    return (slot + late) * SlotSeconds();
 }
 
 int Score::Slots() const {
@@ -178,24 +220,23 @@ std::vector<Written> Score::Notes(const Part& part) const {
             if (token(slot) == "." || token(slot) == "-") continue;
             int next = slot + 1;
             while (next < end && token(next) == "-") ++next;
-            const std::vector<std::string> pieces = Split(token(slot), '/');
-            const double start = Start(first + slot), share = (Start(first + slot + 1) - start) / double(pieces.size());
-            const double breath = 6 * std::sin(std::numbers::pi * (slot / slots % 4 + double(slot % slots) / slots) /
-                                               4);  // four bars are one
+            const std::vector<Stroke> strokes = Strokes(token(slot));
+            const double start = Start(first + slot),
+                         share = (Start(first + slot + 1) - start) / double(strokes.size());
+            const double bars = slot / slots % 4 + double(slot % slots) / slots;
+            const double breath = 6 * std::sin(std::numbers::pi * bars / 4);  // four bars are one
             const double stress = slot % slots == 0 ? part.accent : slot % perBeat ? -part.accent / 2 : 0;
-            for (size_t i = 0; i < pieces.size(); ++i) {
-                std::string piece = pieces[i];
-                if (piece == ".") continue;
-                double velocity = part.velocity + section.dynamics + stress + breath;
-                if (piece.back() == '!') velocity += 18, piece.pop_back();
-                if (piece.back() == '?') velocity -= 22, piece.pop_back();
-                const double from = start + double(i) * share,
-                             to = i + 1 < pieces.size() ? from + share : Start(first + next);
+            for (size_t i = 0; i < strokes.size(); ++i) {
+                const auto& [what, louder] = strokes[i];
+                if (what == ".") continue;
+                const double velocity = part.velocity + section.dynamics + stress + breath + louder;
+                const double from = start + double(i) * share;
+                const double to = i + 1 < strokes.size() ? from + share : Start(first + next);
                 Written note{from, to - from, first + slot, int(velocity), {}, {}};
                 if (part.instrument == "kitchen")
-                    note.letters = piece;
+                    note.letters = what;
                 else
-                    note.keys = Keys(piece, chords[size_t(first + slot)], part.low);
+                    note.keys = Keys(what, chords[size_t(first + slot)], part.low);
                 notes.push_back(std::move(note));
             }
         }

@@ -65,13 +65,6 @@ double Wave::Peak() const {
     return peak;
 }
 
-Wave Wave::Part(int from, int size) const {
-    Wave part;
-    part.left.assign(left.begin() + from, left.begin() + from + size);
-    part.right.assign(right.begin() + from, right.begin() + from + size);
-    return part;
-}
-
 Filter Filter::LowPass(double hertz, double q) {
     const double k = std::tan(Pi * hertz / Rate), a = 1 + k / q + k * k;
     return {k * k / a, 2 * k * k / a, k * k / a, 2 * (k * k - 1) / a, (1 - k / q + k * k) / a};

@@ -172,7 +172,8 @@ void Judge(const Sound& sound, const std::vector<Sound>& sounds, Faults& faults)
     const auto check = [&](const std::string& what, double value, Range range) {
         if (value >= range.low && value <= range.high) return;
         std::ostringstream text;
-        text << sound.name << ": " << what << " " << value << ", must be " << range.low << " to " << range.high;
+        text << std::setprecision(3) << sound.name << ": " << what << " " << value << ", must be " << range.low
+             << " to " << range.high;
         faults.push_back(text.str());
     };
     const Figures& f = *sound.figures;
