@@ -53,12 +53,10 @@ void Save(const Wave& wave, const std::filesystem::path& file, int channels, dou
     File out(sf_open(unfinished.c_str(), SFM_WRITE, &info), sf_close);
     if (!out) throw std::runtime_error(file.string() + ": " + sf_strerror(nullptr));
     sf_command(out.get(), SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof quality);
-    std::vector<float> samples;
-    for (int i = 0; i < wave.Size(); ++i) {
-        if (channels == 1)
-            samples.push_back((wave.left[i] + wave.right[i]) / 2);
-        else
-            samples.insert(samples.end(), {wave.left[i], wave.right[i]});
+    std::vector<float> samples(size_t(wave.Size() * channels));
+    for (size_t i = 0; i < samples.size(); ++i) {
+        const size_t at = i / size_t(channels);
+        samples[i] = channels == 1 ? (wave.left[at] + wave.right[at]) / 2 : (i % 2 ? wave.right : wave.left)[at];
     }
     constexpr size_t chunk = 4096;  // larger ones overflow the encoder's stack
     for (size_t at = 0; at < samples.size(); at += chunk * channels)
