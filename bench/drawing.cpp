@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 #include <spawn.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 
 #include <string_view>
@@ -71,20 +72,24 @@ void Tick(benchmark::State& state) {
 }
 BENCHMARK(Tick);
 
+// Processor time, which other programs on the machine do not change much.
 void Run(benchmark::State& state, const char* what) {
     for (auto _ : state) {
         const char* const arguments[] = {"/proc/self/exe", "start", what, nullptr};
         pid_t child = 0;
         int status = 0;
         posix_spawn(&child, arguments[0], nullptr, nullptr, const_cast<char**>(arguments), environ);
-        waitpid(child, &status, 0);
+        rusage used{};
+        wait4(child, &status, 0, &used);
         if (status != 0) state.SkipWithError("it failed");
+        const auto seconds = [](timeval t) { return double(t.tv_sec) + double(t.tv_usec) / 1e6; };
+        state.SetIterationTime(seconds(used.ru_utime) + seconds(used.ru_stime));
     }
 }
 void FirstPicture(benchmark::State& state) { Run(state, "picture"); }
-BENCHMARK(FirstPicture)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(FirstPicture)->Unit(benchmark::kMillisecond)->UseManualTime();
 void EmptyRun(benchmark::State& state) { Run(state, "nothing"); }
-BENCHMARK(EmptyRun)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(EmptyRun)->Unit(benchmark::kMillisecond)->UseManualTime();
 
 }  // namespace
 
@@ -92,7 +97,7 @@ int StartAsked(std::string_view what) {
     Engine engine(kOptions);
     if (what == "picture") {
         Furnish(engine);
-        Screen(engine, {.hidden = true}).Draw();
+        Screen(engine, {.hidden = true, .software = true}).Draw();
     } else {
         engine.Tick();
     }

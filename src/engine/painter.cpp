@@ -252,7 +252,7 @@ void Painter::Text(const TextLayout& layout, Vec2 topLeft, Color color, float ou
         v.SetColor(c * Shade);
         const auto corner = [&](int x, int y) {
             v.position = pen + turn({(shape->left + float(x)) * stretch, (shape->top - float(y)) * stretch});
-            v.uv = {float(p.x + x) / Textures::kGlyphsWide, float(p.y + y) / Textures::kGlyphsHigh};
+            v.uv = Vec2{float(p.x + x), float(p.y + y)} * (1 / float(_textures.GlyphsSize()));
             _corners.push_back(v);
         };
         corner(0, 0), corner(p.w, 0), corner(p.w, p.h), corner(0, p.h);
@@ -267,10 +267,9 @@ void Painter::Text(const TextLayout& layout, Vec2 topLeft, Color color, float ou
             if (!add(g, 0, g.color ? g.color->WithAlpha(g.color->a * color.a) : color)) return false;
         return true;
     };
-    if (!addAll()) {
+    for (int tries = 0; !addAll() && tries < 3; tries++) {
         Flush();
         _textures.StartGlyphsOver();
-        addAll();
     }
     Send(_textures.Glyphs(), false);
 }

@@ -70,6 +70,11 @@ Vec2 Textures::PageSize(int number) {
 }
 
 void Textures::StartGlyphsOver() {
+    if (_size < 2048) {
+        SDL_DestroyTexture(_glyphs);
+        _glyphs = nullptr;
+        _size *= 2;
+    }
     _shapes.clear();
     _x = _y = _row = 0;
 }
@@ -82,7 +87,7 @@ const Textures::Shape* Textures::Glyph(uint32_t id, FontFace face, float pixels,
     if (const auto found = _shapes.find(key); found != _shapes.end()) return &found->second;
 
     if (!_glyphs) {
-        _glyphs = SDL_CreateTexture(_renderer, kFormat, SDL_TEXTUREACCESS_STATIC, kGlyphsWide, kGlyphsHigh);
+        _glyphs = SDL_CreateTexture(_renderer, kFormat, SDL_TEXTUREACCESS_STATIC, _size, _size);
         SDL_SetTextureBlendMode(_glyphs, SDL_BLENDMODE_BLEND);
     }
     const FT_Face font = _faces->At(face, float(size) / 4);
@@ -99,8 +104,8 @@ const Textures::Shape* Textures::Glyph(uint32_t id, FontFace face, float pixels,
 
     // A transparent pixel all around, so that neighbours never shine in.
     const int w = int(bitmap.width) + 2, h = int(bitmap.rows) + 2;
-    if (_x + w > kGlyphsWide) _x = 0, _y += _row, _row = 0;
-    if (_y + h > kGlyphsHigh || w > kGlyphsWide) {
+    if (_x + w > _size) _x = 0, _y += _row, _row = 0;
+    if (_y + h > _size || w > _size) {
         FT_Done_Glyph(glyph);
         return nullptr;
     }
