@@ -63,37 +63,53 @@ void DrawSorted(std::vector<Drawn>& all, int layers, const Matrix& toCanvas, Pai
 
 // ── the canvas, in tree order
 
+// Around everything that is drawn below an object.
+Rect Around(const SceneObject& object) {
+    Rect all = object.Rect() ? object.Rect()->WorldRect() : Rect{};
+    for (const auto& child : object.Children()) {
+        if (!child->IsActive()) continue;
+        const Rect r = Around(*child);
+        const float l = std::min(all.x, r.x), b = std::min(all.y, r.y);
+        all = {l, b, std::max(all.Right(), r.Right()) - l, std::max(all.Top(), r.Top()) - b};
+    }
+    return all;
+}
+
 void DrawTree(const SceneObject& object, Painter& painter) {
     if (!object.IsActive()) return;
-    const Color shade = painter.Shade;
     std::vector<MeshEffect*> effects;
     std::vector<Graphic*> graphics;
     bool mask = false;
+    float alpha = 1;
     for (const auto& component : object.Components()) {
         if (!component->IsActiveAndEnabled()) continue;
         if (auto* graphic = dynamic_cast<Graphic*>(component.get())) graphics.push_back(graphic);
-        else if (auto* group = dynamic_cast<CanvasGroup*>(component.get())) painter.Shade.a *= group->Alpha;
+        else if (auto* group = dynamic_cast<CanvasGroup*>(component.get())) alpha *= group->Alpha;
         else if (auto* effect = dynamic_cast<MeshEffect*>(component.get())) effects.push_back(effect);
         else if (dynamic_cast<RectMask*>(component.get())) mask = true;
     }
-    if (painter.Shade.a > 0) {
-        const Color group = painter.Shade;
-        if (mask || !graphics.empty()) painter.SetPlace(object.ToWorld());
+    const auto draw = [&] {
+        const Color shade = painter.Shade;
+        painter.SetPlace(object.ToWorld());
         painter.Effects = effects;
         for (auto* graphic : graphics) {
-            painter.Shade = group * graphic->State;
+            painter.Shade = shade * graphic->State;
             graphic->Draw(painter);
         }
         painter.Effects = {};
-        painter.Shade = group;
+        painter.Shade = shade;
         if (mask) {
             painter.SetPlace(object.ToWorld());
             painter.PushClip(object.Rect()->Rect());
         }
         for (const auto& child : object.Children()) DrawTree(*child, painter);
         if (mask) painter.PopClip();
-    }
-    painter.Shade = shade;
+    };
+    if (alpha >= 1) return draw();
+    constexpr float beyond = 16;  // outlines and shadows
+    const Rect area = Around(object);
+    painter.SetPlace({});
+    painter.Together(alpha, {area.x - beyond, area.y - beyond, area.w + 2 * beyond, area.h + 2 * beyond}, draw);
 }
 
 void Show(const Camera& camera, Rect onCanvas, Painter& painter) {

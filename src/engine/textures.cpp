@@ -45,6 +45,7 @@ Textures::~Textures() {
         SDL_DestroyTexture(page.white);
     }
     SDL_DestroyTexture(_glyphs);
+    SDL_DestroyTexture(_sheet);
 }
 
 Textures::PageTexture& Textures::Load(int number, bool white) {
@@ -67,6 +68,17 @@ SDL_Texture* Textures::WhitePage(int number) { return Load(number, true).white; 
 Vec2 Textures::PageSize(int number) {
     const auto found = _pages.find(number);
     return found != _pages.end() ? found->second.size : Load(number, false).size;
+}
+
+SDL_Texture* Textures::Sheet(int width, int height) {
+    if (_source.Half()) return nullptr;
+    int w = 0, h = 0;
+    if (_sheet) SDL_QueryTexture(_sheet, nullptr, nullptr, &w, &h);
+    if (w < width || h < height) {
+        SDL_DestroyTexture(_sheet);
+        _sheet = SDL_CreateTexture(_renderer, kFormat, SDL_TEXTUREACCESS_TARGET, width, height);
+    }
+    return _sheet;
 }
 
 void Textures::StartGlyphsOver() {

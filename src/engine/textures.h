@@ -21,6 +21,9 @@ public:
     SDL_Texture* WhitePage(int number);  // the same shapes, all white
     Vec2 PageSize(int number);           // in the pixels that sprites speak of
 
+    // To draw on; null when the renderer has none.
+    SDL_Texture* Sheet(int width, int height);
+
     struct Shape {
         SDL_Rect place{};       // in the glyph texture
         float left = 0, top = 0;  // from the pen on the baseline, y upward
@@ -46,6 +49,7 @@ private:
     std::unique_ptr<Faces> _faces;
     std::unordered_map<uint64_t, Shape> _shapes;
     SDL_Texture* _glyphs = nullptr;
+    SDL_Texture* _sheet = nullptr;
     int _size = 1024, _x = 0, _y = 0, _row = 0;
 };
 

@@ -126,6 +126,7 @@ void DrawSheet(const std::string& assets, const std::string& file, const std::ve
             for (int line = 0; line < part.height; line++)
                 std::copy_n(&part.pixels[std::size_t(line * part.width) * 4], part.width * 4, &pixels[top + std::size_t(line * kWidth + column * 720) * 4]);
         }
+        if (next == cells.size()) pixels.resize(top + std::size_t(kWidth) * std::size_t(y + row) * 4);
         world.Destroy();
         labels.Destroy();
         engine.Tick();
