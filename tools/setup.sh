@@ -1,7 +1,7 @@
 # Sourced by play and check: installs what the build needs and is not there yet.
 packages="clang-16 libclang-rt-16-dev lld-16 cmake ninja-build ccache pkg-config
 libsdl2-dev libsdl2-image-dev libsdl2-ttf-dev libopenal-dev libsndfile1-dev libpugixml-dev libicu-dev
-libssl-dev libcurl4-openssl-dev libzip-dev librsvg2-dev libfluidsynth-dev fluid-soundfont-gm fonts-noto-cjk libgtest-dev"
+libssl-dev libcurl4-openssl-dev libzip-dev librsvg2-dev libfluidsynth-dev fluid-soundfont-gm fonts-noto-cjk libgtest-dev $more"
 
 missing=$(for p in $packages; do dpkg-query -W -f='${db:Status-Status}' "$p" 2>/dev/null | grep -qx installed || printf '%s ' "$p"; done)
 if [ -n "$missing" ]; then
