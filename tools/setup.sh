@@ -1,9 +1,10 @@
 # Sourced by play and check: installs what the build needs and is not there yet.
 packages="clang-16 libclang-rt-16-dev lld-16 cmake ninja-build ccache pkg-config
-libsdl2-dev libsdl2-image-dev libsdl2-ttf-dev libopenal-dev libsndfile1-dev libpugixml-dev libicu-dev
-libssl-dev libcurl4-openssl-dev libzip-dev librsvg2-dev libfluidsynth-dev fluid-soundfont-gm fonts-noto-cjk libgtest-dev $more"
+libsdl2-dev libsdl2-image-dev libharfbuzz-dev libfreetype-dev libopenal-dev libsndfile1-dev libpugixml-dev libicu-dev
+libssl-dev libcurl4-openssl-dev libzip-dev librsvg2-dev nlohmann-json3-dev libfluidsynth-dev fluid-soundfont-gm fonts-noto-cjk libgtest-dev $more"
 
-missing=$(for p in $packages; do dpkg-query -W -f='${db:Status-Status}' "$p" 2>/dev/null | grep -qx installed || printf '%s ' "$p"; done)
+have=" $(dpkg-query -W -f='${Package}:${db:Status-Status} ' $packages 2>/dev/null) "
+missing=$(for p in $packages; do [[ $have == *" $p:installed "* ]] || printf '%s ' "$p"; done)
 if [ -n "$missing" ]; then
     if ! grep -qsx 'ID=debian' /etc/os-release; then
         echo "Pelmora builds on Debian 12. On this system, please install the equivalents of: $missing"

@@ -2,13 +2,23 @@
 
 #include <algorithm>
 
+#include "engine/assets.h"
+#include "engine/device.h"
+#include "engine/events.h"
+#include "engine/input.h"
+#include "engine/templates.h"
+#include "engine/text.h"
+
 namespace pelmora::engine {
 
 Engine::Engine(EngineOptions options)
     : Scheduler(options.start),
       _options(std::move(options)),
+      _device(std::make_unique<engine::Device>(_options.hasWindow)),
+      _input(std::make_unique<engine::Input>()),
       _world(std::make_unique<SceneObject>(*this, "World")),
-      _canvas(std::make_unique<SceneObject>(*this, "Canvas")) {
+      _canvas(std::make_unique<SceneObject>(*this, "Canvas")),
+      _events(std::make_unique<EventSystem>(*_canvas, *_input)) {
     _canvas->AddComponent<RectTransform>().SetSizeDelta(kCanvasSize);
 }
 
@@ -19,51 +29,83 @@ Engine::~Engine() {
     Sweep();
 }
 
-// The order of everything that happens in a sixtieth of a second.
+Assets& Engine::Assets() {
+    if (!_assets) _assets = std::make_unique<engine::Assets>(_options.assetFolder);
+    return *_assets;
+}
+
+Fonts& Engine::Fonts() {
+    if (!_fonts) _fonts = std::make_unique<engine::Fonts>();
+    return *_fonts;
+}
+
+Templates& Engine::Templates() {
+    if (!_templates) {
+        _templates = std::make_unique<engine::Templates>(_options.viewFolder);
+        _templates->FindSprite = [this](std::string_view name) { return Assets().Sprite(name); };
+    }
+    return *_templates;
+}
+
+// The order of everything that happens in a sixtieth of a second. Figures need no step of their own: they read their
+// frame off the clock.
 void Engine::Tick() {
     BeginFrame();
+    _input->Tick();
+    _events->Tick();
     Queue().Update();
-    StepComponents();
+    StartComponents();
+    RunComponents<&Component::Step>(_stepping, Component::kStep);
     Updatables().Update();
+    if (MainScene) MainScene();
     Routines().Tick();
-    LateStepComponents();
+    RunComponents<&Component::LateStep>(_lateStepping, Component::kLateStep);
     Layout();
     Sweep();
 }
 
-void Engine::StepComponents() {
-    std::erase_if(_running, [](const auto& c) { return !c || (!c->_running && std::exchange(c->_listed, false)); });
-    const auto count = _running.size();
+// Puts a component that runs into the lists that call it; it leaves them by itself.
+void Engine::Schedule(Component& c) {
+    const auto join = [&](std::vector<Component*>& list, uint8_t bit) {
+        if (c._listed & bit) return;
+        c._listed |= bit;
+        list.push_back(&c);
+    };
+    if (!c._started) return join(_starting, Component::kStart);
+    if (c._hooks & Component::kStep) join(_stepping, Component::kStep);
+    if (c._hooks & Component::kLateStep) join(_lateStepping, Component::kLateStep);
+}
+
+void Engine::StartComponents() {
+    if (_starting.empty()) return;
+    for (auto* c : std::exchange(_starting, {})) {  // what they add starts in the next tick
+        c->_listed &= ~Component::kStart;
+        if (!c->_running) continue;
+        c->_started = true;
+        c->Start();
+        if (c->_running) Schedule(*c);
+    }
+}
+
+template <auto Hook>
+void Engine::RunComponents(std::vector<Component*>& list, uint8_t bit) {
+    const auto count = list.size();
+    bool gone = false;
     for (std::size_t i = 0; i < count; i++) {
-        auto* c = _running[i].Get();
-        if (!c || !c->_running) continue;
-        if (!c->_started) {
-            c->_started = true;
-            c->Start();
-        }
-        if (c->_running) c->Step();
+        Component* c = list[i];
+        if (c->_running) (c->*Hook)();
+        if (c->_running && c->_hooks & bit) continue;
+        c->_listed &= ~bit;
+        list[i] = nullptr;
+        gone = true;
     }
-}
-
-void Engine::LateStepComponents() {
-    const auto count = _running.size();
-    for (std::size_t i = 0; i < count; i++)
-        if (auto* c = _running[i].Get(); c && c->_running && c->_started) c->LateStep();
-}
-
-void Engine::Layout() {
-    std::erase_if(_rects, [](const auto& r) { return !r; });
-    for (std::size_t i = 0; i < _rects.size(); i++) {
-        auto* rect = _rects[i].Get();
-        if (!rect || !rect->Object().IsActive()) continue;
-        if (const Vec2 size = rect->Size(); size != rect->_toldSize) {
-            rect->_toldSize = size;
-            rect->_sizeChanged.OnNext();
-        }
-    }
+    if (gone) std::erase(list, nullptr);
 }
 
 void Engine::Sweep() {
+    if (_dead.empty() && _removed.empty()) return;
+    for (auto* list : {&_starting, &_stepping, &_lateStepping})
+        std::erase_if(*list, [](const Component* c) { return !c->_life.IsAlive(); });
     // All are taken out before any is freed: a parent may be listed before its child.
     std::vector<std::unique_ptr<SceneObject>> graves;
     for (auto* object : std::exchange(_dead, {})) {

@@ -1,5 +1,6 @@
 // One running program: its clock, its scene tree, and the tick that advances all of it.
 #pragma once
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -9,12 +10,21 @@
 
 namespace pelmora::engine {
 
+class Assets;
+class Device;
+class EventSystem;
+class Fonts;
+class Input;
+class Templates;
+
 constexpr Vec2 kCanvasSize{720, 1280};
 
 struct EngineOptions {
     DateTime start;            // what the clock shows at tick 0
     std::string dataFolder;    // the app's persistent data
     std::string assetFolder;   // the installed asset bundles
+    std::string viewFolder;    // the templates of views
+    bool hasWindow = false;    // somebody may be looking
 };
 
 class Engine final : public Scheduler {
@@ -30,6 +40,15 @@ public:
     SceneObject& World() { return *_world; }    // sprites, in the world's units
     SceneObject& Canvas() { return *_canvas; }  // the user interface: 720 x 1280, its origin in the middle
 
+    engine::Assets& Assets();
+    engine::Fonts& Fonts();
+    engine::Templates& Templates();
+    engine::Input& Input() { return *_input; }
+    engine::EventSystem& Events() { return *_events; }
+    engine::Device& Device() { return *_device; }
+
+    std::function<void()> MainScene;  // the scene root's own work, once per tick
+
     // The first active component of a type (or interface), canvas before world, in tree order.
     template <class T>
     T* FindFirst() const {
@@ -40,17 +59,28 @@ public:
 private:
     friend SceneObject;
     friend RectTransform;
-    void StepComponents();
-    void LateStepComponents();
+    friend void MarkLayout(const SceneObject& object);
+    void Schedule(Component& component);
+    void StartComponents();
+    template <auto Hook>
+    void RunComponents(std::vector<Component*>& list, uint8_t bit);
     void Layout();
+    void TellSizes(bool mark);
     void Sweep();
 
     EngineOptions _options;
-    std::vector<Handle<Component>> _running;  // awake and enabled, in the order in which they became so
+    std::unique_ptr<engine::Assets> _assets;  // opened when first asked for
+    std::unique_ptr<engine::Fonts> _fonts;
+    std::unique_ptr<engine::Templates> _templates;
+    std::vector<Component*> _starting, _stepping, _lateStepping;  // only what has something to do there
     std::vector<SceneObject*> _dead;
     std::vector<std::unique_ptr<Component>> _removed;
-    std::vector<Handle<RectTransform>> _rects;
+    std::vector<Handle<RectTransform>> _resized;
+    std::vector<Handle<SceneObject>> _unarranged;  // the outermost of nested layout groups
+    std::unique_ptr<engine::Device> _device;
+    std::unique_ptr<engine::Input> _input;
     std::unique_ptr<SceneObject> _world, _canvas;
+    std::unique_ptr<engine::EventSystem> _events;
 };
 
 }  // namespace pelmora::engine

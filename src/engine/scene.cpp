@@ -3,12 +3,13 @@
 #include <algorithm>
 
 #include "engine/engine.h"
+#include "engine/layout.h"
 
 namespace pelmora::engine {
 
 Engine& Component::Engine() const { return _object->Engine(); }
 
-bool Component::IsActiveAndEnabled() const { return _enabled && _life->alive && _object->IsActive(); }
+bool Component::IsActiveAndEnabled() const { return _enabled && _life.IsAlive() && _object->IsActive(); }
 
 void Component::SetEnabled(bool enabled) {
     if (_enabled == enabled) return;
@@ -25,7 +26,14 @@ SceneObject& SceneObject::AddChild(std::string name) {
     child._parent = this;
     child._activeInTree = _activeInTree;
     child.Layer = Layer;
+    TellChildrenChanged();
     return child;
+}
+
+void SceneObject::TellChildrenChanged() {
+    for (std::size_t i = 0; i < _components.size(); i++)
+        if (_components[i]->_awake) _components[i]->ChildrenChanged();
+    if (_rect) MarkLayout(*this);
 }
 
 void SceneObject::SetParent(SceneObject& parent, bool worldPositionStays) {
@@ -35,10 +43,14 @@ void SceneObject::SetParent(SceneObject& parent, bool worldPositionStays) {
     const auto me = std::find_if(siblings.begin(), siblings.end(), [&](const auto& o) { return o.get() == this; });
     parent._children.push_back(std::move(*me));
     siblings.erase(me);
-    _parent = &parent;
+    SceneObject& before = *std::exchange(_parent, &parent);
+    _moved = false;
     MarkMoved();
     if (worldPositionStays) SetPosition(world);
+    if (_rect) _rect->Resized();
     UpdateActive(parent._activeInTree);
+    before.TellChildrenChanged();
+    parent.TellChildrenChanged();
 }
 
 int SceneObject::SiblingIndex() const {
@@ -53,6 +65,7 @@ void SceneObject::SetSiblingIndex(int index) {
     const auto begin = all.begin();
     if (from < to) std::rotate(begin + from, begin + from + 1, begin + to + 1);
     if (from > to) std::rotate(begin + to, begin + from, begin + from + 1);
+    if (from != to) _parent->TellChildrenChanged();
 }
 
 SceneObject* SceneObject::Find(std::string_view path) const {
@@ -76,6 +89,7 @@ void SceneObject::SetActive(bool active) {
     if (_active == active) return;
     _active = active;
     UpdateActive(!_parent || _parent->_activeInTree);
+    if (_rect && _parent) MarkLayout(*_parent);
 }
 
 void SceneObject::UpdateActive(bool parentActive) {
@@ -89,21 +103,22 @@ void SceneObject::UpdateActive(bool parentActive) {
 void SceneObject::Attach(std::unique_ptr<Component> component) {
     Component& c = *_components.emplace_back(std::move(component));
     c._object = this;
+    c.Attached();
     if (_activeInTree) Run(c);
 }
 
 // Brings a component to the state that its own switch and its object's ask for.
 void SceneObject::Run(Component& c) {
-    if (!c._life->alive) return;
+    if (!c._life.IsAlive()) return;
     if (_activeInTree && !c._awake) {
         c._awake = true;
         c.Wake();
     }
-    const bool run = _activeInTree && c._enabled && c._life->alive;
+    const bool run = _activeInTree && c._enabled && c._life.IsAlive();
     if (run == c._running) return;
     c._running = run;
     if (run) {
-        if (!std::exchange(c._listed, true)) _engine->_running.push_back(c);
+        _engine->Schedule(c);
         c.Enabled();
     } else {
         c.Disabled();
@@ -115,7 +130,7 @@ void SceneObject::Remove(Component& component) {
     if (it == _components.end()) return;
     if (component._running) component.Disabled();
     component._running = false;
-    component._life->alive = false;
+    component._life.End();
     if (component._awake) component.Destroyed();
     _engine->_removed.push_back(std::move(*it));
     _components.erase(it);
@@ -124,19 +139,21 @@ void SceneObject::Remove(Component& component) {
 void SceneObject::Destroy() {
     if (!IsAlive()) return;
     Kill();
-    if (_parent) _engine->_dead.push_back(this);
+    if (!_parent) return;
+    _engine->_dead.push_back(this);
+    _parent->TellChildrenChanged();
 }
 
 void SceneObject::Kill() {
     if (!IsAlive()) return;
-    _life->alive = false;
+    _life.End();
     for (std::size_t i = 0; i < _children.size(); i++) _children[i]->Kill();
     for (std::size_t i = 0; i < _components.size(); i++) {
         Component& c = *_components[i];
-        if (!c._life->alive) continue;
+        if (!c._life.IsAlive()) continue;
         if (c._running) c.Disabled();
         c._running = false;
-        c._life->alive = false;
+        c._life.End();
         if (c._awake) c.Destroyed();
     }
     if (_cancelOnDestroy) _cancelOnDestroy->Cancel();
@@ -185,16 +202,23 @@ void SceneObject::SetPosition(Vec3 world) {
     }
 }
 
-void RectTransform::Wake() {
+void RectTransform::Attached() {
     Object()._rect = this;
-    Engine()._rects.push_back(*this);
     Object()._moved = false;
     Object().MarkMoved();
+    Resized();
+}
+
+// The layout pass tells everybody.
+void RectTransform::Resized() {
+    if (!std::exchange(_resized, true)) Engine()._resized.push_back(*this);
 }
 
 void RectTransform::SetAnchors(Vec2 min, Vec2 max) {
     _anchorMin = min, _anchorMax = max;
+    Object()._moved = false;
     Object().MarkMoved();
+    Resized();
 }
 void RectTransform::SetPivot(Vec2 pivot) {
     _pivot = pivot;
@@ -211,6 +235,7 @@ void RectTransform::SetSizeDelta(Vec2 size) {
     _sizeDelta = size;
     Object()._moved = false;
     Object().MarkMoved();
+    Resized();
 }
 void RectTransform::SetSize(Vec2 size) { SetSizeDelta(_sizeDelta + size - Size()); }
 

@@ -16,12 +16,37 @@
 namespace pelmora::engine {
 
 class Engine;
+class LayoutController;
+class LayoutGroup;
 class RectTransform;
 class SceneObject;
 
 namespace detail {
-struct Life {  // outlives what it tells of
-    bool alive = true;
+// Tells whether something still lives, for as long as anybody asks. The scene belongs to one thread.
+class Life {
+public:
+    Life() : _state(new State) {}
+    Life(std::nullptr_t) {}  // of nobody
+    Life(const Life& other) : _state(other._state) {
+        if (_state) _state->holders++;
+    }
+    Life(Life&& other) noexcept : _state(std::exchange(other._state, nullptr)) {}
+    Life& operator=(Life other) noexcept {
+        std::swap(_state, other._state);
+        return *this;
+    }
+    ~Life() {
+        if (_state && --_state->holders == 0) delete _state;
+    }
+    bool IsAlive() const { return _state && _state->alive; }
+    void End() { _state->alive = false; }
+
+private:
+    struct State {
+        int holders = 1;
+        bool alive = true;
+    };
+    State* _state = nullptr;
 };
 }  // namespace detail
 
@@ -31,15 +56,13 @@ class Handle {
 public:
     Handle() = default;
     Handle(std::nullptr_t) {}
-    Handle(T* target) : _target(target) {
-        if (target) _life = target->Life();
-    }
+    Handle(T* target) : _target(target), _life(target ? target->Life() : nullptr) {}
     Handle(T& target) : Handle(&target) {}
     template <class U>
         requires std::is_convertible_v<U*, T*>
     Handle(const Handle<U>& other) : Handle(other.Get()) {}
 
-    T* Get() const { return _life && _life->alive ? _target : nullptr; }
+    T* Get() const { return _life.IsAlive() ? _target : nullptr; }
     T* operator->() const { return Get(); }
     T& operator*() const { return *Get(); }
     explicit operator bool() const { return Get() != nullptr; }
@@ -47,7 +70,7 @@ public:
 
 private:
     T* _target = nullptr;
-    std::shared_ptr<detail::Life> _life;
+    detail::Life _life = nullptr;
 };
 
 class Component {
@@ -61,7 +84,7 @@ public:
     bool IsEnabled() const { return _enabled; }
     void SetEnabled(bool enabled);
     bool IsActiveAndEnabled() const;
-    const std::shared_ptr<detail::Life>& Life() const { return _life; }
+    const detail::Life& Life() const { return _life; }
 
     template <class T>
     T* GetComponent() const;
@@ -72,8 +95,11 @@ protected:
     virtual void Wake() {}
     virtual void Enabled() {}
     virtual void Start() {}
-    virtual void Step() {}      // once per tick
-    virtual void LateStep() {}  // once per tick, after routines and motions, before layout
+    // Once per tick; LateStep comes after routines and motions and before layout. These two only note that there is
+    // nothing to call, so a component that does not override them costs nothing. Do not call them.
+    virtual void Step() { _hooks &= ~kStep; }
+    virtual void LateStep() { _hooks &= ~kLateStep; }
+    virtual void ChildrenChanged() {}  // of its object: added, removed, moved
     virtual void Disabled() {}
     virtual void Destroyed() {}
 
@@ -81,8 +107,12 @@ private:
     friend SceneObject;
     friend engine::Engine;
     SceneObject* _object = nullptr;
-    std::shared_ptr<detail::Life> _life = std::make_shared<detail::Life>();
-    bool _enabled = true, _awake = false, _running = false, _started = false, _listed = false;
+    detail::Life _life;
+    enum : uint8_t { kStep = 1, kLateStep = 2, kStart = 4 };
+    uint8_t _hooks = kStep | kLateStep;  // what may have to be called
+    uint8_t _listed = 0;                 // in which of the engine's lists it stands
+    bool _enabled = true, _awake = false, _running = false, _started = false;
+    virtual void Attached() {}  // for rectangles: they are there before anything wakes
 };
 
 class SceneObject final {
@@ -94,8 +124,8 @@ public:
     engine::Engine& Engine() const { return *_engine; }
     const std::string& Name() const { return _name; }
     void SetName(std::string name) { _name = std::move(name); }
-    const std::shared_ptr<detail::Life>& Life() const { return _life; }
-    bool IsAlive() const { return _life->alive; }
+    const detail::Life& Life() const { return _life; }
+    bool IsAlive() const { return _life.IsAlive(); }
 
     // ── the tree
     SceneObject* Parent() const { return _parent; }
@@ -134,7 +164,7 @@ public:
     template <class T>
     T* GetComponent() const {
         for (const auto& c : _components)
-            if (auto* found = dynamic_cast<T*>(c.get()); found && c->Life()->alive) return found;
+            if (auto* found = dynamic_cast<T*>(c.get()); found && c->Life().IsAlive()) return found;
         return nullptr;
     }
     template <class T>
@@ -193,6 +223,10 @@ private:
     friend Component;
     friend engine::Engine;
     friend RectTransform;
+    friend LayoutController;
+    friend LayoutGroup;
+    friend void MarkLayout(const SceneObject& object);
+    void TellChildrenChanged();
     void MarkMoved() const;
     void UpdateActive(bool parentActive);
     void Run(Component& component);
@@ -200,7 +234,7 @@ private:
     template <class T>
     void Collect(std::vector<T*>& all) const {
         for (const auto& c : _components)
-            if (auto* found = dynamic_cast<T*>(c.get()); found && c->Life()->alive) all.push_back(found);
+            if (auto* found = dynamic_cast<T*>(c.get()); found && c->Life().IsAlive()) all.push_back(found);
     }
     template <class T>
     void CollectDeep(std::vector<T*>& all, bool includeInactive) const {
@@ -211,12 +245,13 @@ private:
 
     engine::Engine* _engine;
     std::string _name;
-    std::shared_ptr<detail::Life> _life = std::make_shared<detail::Life>();
+    detail::Life _life;
     SceneObject* _parent = nullptr;
     RectTransform* _rect = nullptr;
     std::vector<std::unique_ptr<SceneObject>> _children;
     std::vector<std::unique_ptr<Component>> _components;
     bool _active = true, _activeInTree = true;
+    int8_t _layoutControllers = 0, _layoutGroups = 0;  // active ones among the components
     Vec3 _position;
     Vec2 _scale{1, 1};
     float _rotation = 0;
@@ -251,15 +286,15 @@ public:
     Vec2 Size() const;
     const Subject<>& SizeChanged() const { return _sizeChanged; }  // told by the layout pass
 
-protected:
-    void Wake() override;
-
 private:
     friend SceneObject;
     friend engine::Engine;
+    void Attached() override;
     void Place() const;
+    void Resized();
     Vec2 _anchorMin{.5f, .5f}, _anchorMax{.5f, .5f}, _pivot{.5f, .5f}, _anchoredPosition, _sizeDelta{100, 100};
     Vec2 _toldSize;
+    bool _resized = false;
     Subject<> _sizeChanged;
 };
 

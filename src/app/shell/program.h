@@ -1,0 +1,37 @@
+// The whole game but for its window and its clock: what play shows to people and drive plays from a script.
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/engine.h"
+
+namespace pelmora {
+
+class TestScene;
+
+struct ProgramOptions {
+    std::string dataFolder;  // saves and settings
+    DateTime start;          // what the clock shows at the first tick
+    uint32_t seed = 0;       // of everything that is left to chance
+    std::string language;    // "ja", "en" or "zht"; empty: the device's
+    bool hasWindow = false;
+};
+
+class Program {
+public:
+    explicit Program(const ProgramOptions& options);
+    ~Program();
+    engine::Engine& Engine() { return _engine; }
+
+    bool Tick();  // false: the game has ended
+    bool SetLanguage(std::string_view code);  // false: there is no such language
+    std::string State() const;  // where the player is, as one line of JSON
+
+private:
+    engine::Engine _engine;
+    std::unique_ptr<TestScene> _scene;
+};
+
+}  // namespace pelmora

@@ -1,0 +1,171 @@
+#include "engine/assets.h"
+
+#include <zip.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <stdexcept>
+#include <unordered_map>
+#include <utility>
+
+#include "engine/packed_art.h"
+
+namespace pelmora::engine {
+
+namespace {
+
+std::string Lower(std::string_view text) {
+    std::string out(text);
+    for (char& c : out)
+        if (c >= 'A' && c <= 'Z') c = char(c + 32);
+    return out;
+}
+
+// What callers name: the path below the bundle's source folder, without the extension, in lower case.
+std::string ShortName(std::string_view entry) {
+    std::string name = Lower(entry);
+    constexpr std::string_view root = "resourcesofassetbundlesource/";
+    if (const auto at = name.rfind(root); at != name.npos) name.erase(0, at + root.size());
+    if (const auto dot = name.rfind('.'); dot != name.npos && name.find('/', dot) == name.npos) name.erase(dot);
+    return name;
+}
+
+}  // namespace
+
+struct Assets::Bundle {
+    zip_t* file = nullptr;
+    std::unordered_map<std::string, zip_uint64_t> entries;
+    std::unordered_map<std::string, std::vector<SpriteRef>> sheets;
+    std::unordered_map<std::string, std::string> names;  // what the game calls a drawing, and its own path
+    bool indexRead = false;
+
+    ~Bundle() {
+        if (file) zip_discard(file);
+    }
+
+    std::optional<std::string> Read(const std::string& name) {
+        const auto found = entries.find(name);
+        if (found == entries.end()) return {};
+        zip_stat_t about;
+        zip_file_t* entry = zip_stat_index(file, found->second, 0, &about) == 0 ? zip_fopen_index(file, found->second, 0) : nullptr;
+        if (!entry) throw std::runtime_error("Asset " + name + " cannot be read: " + zip_strerror(file));
+        std::string bytes(about.size, '\0');
+        const auto got = zip_fread(entry, bytes.data(), bytes.size());
+        zip_fclose(entry);
+        if (got != zip_int64_t(bytes.size())) throw std::runtime_error("Asset " + name + " is damaged");
+        return bytes;
+    }
+
+    void ReadIndex() {
+        if (std::exchange(indexRead, true)) return;
+        const auto bytes = Read("art/index");
+        if (!bytes) return;
+        std::vector<SpriteSheet> all;
+        std::vector<std::pair<std::string, std::string>> others;
+        PackReader read(*bytes);
+        read(all, others);
+        for (auto& sheet : all)
+            for (auto& sprite : sheet.sprites) sheets[sheet.name].push_back(std::make_shared<engine::Sprite>(std::move(sprite)));
+        names.insert(std::make_move_iterator(others.begin()), std::make_move_iterator(others.end()));
+    }
+
+    std::string Path(std::string_view name) {
+        ReadIndex();
+        std::string path = Lower(name);
+        const auto known = names.find(path);
+        return known == names.end() ? path : known->second;
+    }
+
+    const std::vector<SpriteRef>* Sheet(const std::string& path) const {
+        const auto found = sheets.find(path);
+        return found == sheets.end() ? nullptr : &found->second;
+    }
+};
+
+Assets::Assets(std::string folder) : _bundle(std::make_unique<Bundle>()) {
+    const std::string file = folder + "/AssetBundles/Linux/pelmora";
+    if (!std::filesystem::exists(file)) return;  // tests of the engine need none
+    int error = 0;
+    _bundle->file = zip_open(file.c_str(), ZIP_RDONLY, &error);
+    if (!_bundle->file) throw std::runtime_error(file + " is no bundle of assets");
+    for (zip_int64_t i = 0, count = zip_get_num_entries(_bundle->file, 0); i < count; i++)
+        _bundle->entries[ShortName(zip_get_name(_bundle->file, zip_uint64_t(i), ZIP_FL_ENC_RAW))] = zip_uint64_t(i);
+}
+Assets::~Assets() = default;
+
+void Assets::Note(int texture) {
+    if (texture < 0) return;
+    if (std::size_t(texture) >= _noted.size()) _noted.resize(std::size_t(texture) + 1);
+    if (!std::exchange(_noted[std::size_t(texture)], true)) _newPages.push_back(texture);
+}
+
+std::vector<int> Assets::TakeNewPages() { return std::exchange(_newPages, {}); }
+
+std::vector<SpriteRef> Assets::Sprites(std::string_view name) {
+    const auto* sheet = _bundle->Sheet(_bundle->Path(name));
+    if (!sheet) return {};
+    Note(sheet->front()->texture);
+    return *sheet;
+}
+
+SpriteRef Assets::Sprite(std::string_view name) {
+    const std::string path = _bundle->Path(name);
+    const auto take = [&](const SpriteRef& sprite) {
+        Note(sprite->texture);
+        return sprite;
+    };
+    if (const auto* sheet = _bundle->Sheet(path)) return take(sheet->front());
+    // One of a sheet's pictures is named with its sheet: "ui/pad/arrow".
+    const auto slash = path.rfind('/');
+    if (slash == path.npos) return {};
+    if (const auto* sheet = _bundle->Sheet(_bundle->Path(path.substr(0, slash))))
+        for (const auto& sprite : *sheet)
+            if (Lower(sprite->name) == path.substr(slash + 1)) return take(sprite);
+    return {};
+}
+
+std::shared_ptr<const PuppetRig> Assets::Rig(std::string_view name) {
+    const std::string path = _bundle->Path(name);
+    auto& known = _rigs[path];
+    if (known) return known;
+    const auto bytes = _bundle->Read("art/rigs/" + path);
+    if (!bytes) return {};
+    auto rig = std::make_shared<PuppetRig>();
+    PackReader read(*bytes);
+    read(*rig);
+    rig->Check();
+    for (const auto& piece : rig->views[0].pieces)
+        if (piece.slot.empty()) Note(piece.sprite.texture);
+    return known = std::move(rig);
+}
+
+std::optional<std::string> Assets::Bytes(std::string_view name) { return _bundle->Read(Lower(name)); }
+
+bool Assets::Contains(std::string_view name) const {
+    const std::string path = _bundle->Path(name);
+    return _bundle->entries.contains(Lower(name)) || _bundle->Sheet(path) || _bundle->entries.contains("art/rigs/" + path);
+}
+
+std::vector<std::string> Assets::Pictures() const {
+    _bundle->ReadIndex();
+    std::vector<std::string> all;
+    for (const auto& [name, sheet] : _bundle->sheets) all.push_back(name);
+    std::sort(all.begin(), all.end());
+    return all;
+}
+
+std::vector<std::string> Assets::Rigs() const {
+    std::vector<std::string> all;
+    for (const auto& [name, index] : _bundle->entries)
+        if (name.starts_with("art/rigs/")) all.push_back(name.substr(9));
+    std::sort(all.begin(), all.end());
+    return all;
+}
+
+std::string Assets::Page(int texture) {
+    auto bytes = _bundle->Read("art/pages/" + std::to_string(texture));
+    if (!bytes) throw std::runtime_error("Atlas page " + std::to_string(texture) + " is missing");
+    return *std::move(bytes);
+}
+
+}  // namespace pelmora::engine

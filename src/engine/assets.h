@@ -1,0 +1,56 @@
+// What the content packer made, found by name. Pictures are named like "Images/Item/bread_00", in any case.
+#pragma once
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/geometry.h"
+
+namespace pelmora::engine {
+
+struct PuppetRig;
+
+// A picture inside a texture. Shared and never changed.
+struct Sprite {
+    std::string name;
+    int texture = 0;            // the atlas page; -1: none, a plain white area
+    Rect region;                // in its pixels, from the top left
+    float scale = 2;            // pixels a unit
+    Vec2 size;                  // in canvas units
+    Vec2 pivot{.5f, .5f};
+    float left = 0, top = 0, right = 0, bottom = 0;  // borders of a nine-slice, in canvas units; its middle is stored once
+    bool IsSliced() const { return left + top + right + bottom > 0; }
+    Rect trim;                  // the part of the size that the region covers, from the lower left: empty edges are not stored
+};
+using SpriteRef = std::shared_ptr<const Sprite>;
+
+class Assets {
+public:
+    explicit Assets(std::string folder);  // holds the bundles
+    ~Assets();
+
+    SpriteRef Sprite(std::string_view name);                // null when missing
+    std::vector<SpriteRef> Sprites(std::string_view name);  // a sheet's pictures in their order; a single one is a sheet too
+    std::shared_ptr<const PuppetRig> Rig(std::string_view name);
+    std::optional<std::string> Bytes(std::string_view name);
+    std::optional<std::string> Text(std::string_view name) { return Bytes(name); }
+    bool Contains(std::string_view name) const;
+    std::vector<std::string> Pictures() const;  // the names of all sheets, in order
+    std::vector<std::string> Rigs() const;
+
+    std::string Page(int texture);  // a PNG file
+    std::vector<int> TakeNewPages();  // of the pictures that were asked for since the last call, each once
+
+private:
+    struct Bundle;
+    void Note(int texture);
+    std::vector<char> _noted;
+    std::vector<int> _newPages;
+    std::unique_ptr<Bundle> _bundle;
+    std::map<std::string, std::shared_ptr<const PuppetRig>> _rigs;
+};
+
+}  // namespace pelmora::engine

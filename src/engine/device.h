@@ -1,0 +1,46 @@
+// The device that the program runs on, as far as a game may know it.
+#pragma once
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "tasks/events.h"
+
+namespace pelmora::engine {
+
+class Device {
+public:
+    // Without a window the clipboard is the program's own, and no address is opened.
+    explicit Device(bool hasWindow = false) : _hasWindow(hasWindow) {}
+
+    std::string Model() const;            // "Linux x86_64"
+    std::string OperatingSystem() const;  // "Debian GNU/Linux 12 (bookworm)"
+    std::string SystemLanguage() const;   // "ja", "en", "zh-TW"
+    std::string Region() const;           // "JP"; empty when unknown
+
+    std::string Clipboard() const;
+    void SetClipboard(const std::string& text);
+
+    // Only http, https and mailto, and never through a shell. False: refused or failed.
+    bool OpenUrl(const std::string& url);
+    const std::string& OpenedUrl() const { return _openedUrl; }  // the last one
+
+    // True when the game goes to the background, false when it comes back.
+    const Subject<bool>& Paused() const { return _paused; }
+    bool IsPaused() const { return _isPaused; }
+    void SetPaused(bool paused);
+
+    // The program ends after this tick.
+    void Quit() { _quitting = true; }
+    bool IsQuitting() const { return _quitting; }
+    const Subject<>& MoveToBackground() const { return _minimise; }
+    void RequestBackground() { _minimise.OnNext(); }
+
+private:
+    bool _hasWindow, _isPaused = false, _quitting = false;
+    std::string _clipboard, _openedUrl;
+    Subject<bool> _paused;
+    Subject<> _minimise;
+};
+
+}  // namespace pelmora::engine

@@ -1,0 +1,215 @@
+#include "engine/events.h"
+
+#include <algorithm>
+
+#include "engine/engine.h"
+#include "engine/graphic.h"
+
+namespace pelmora::engine {
+
+namespace {
+
+// Children lie above their parents, and later siblings above earlier ones.
+void Cast(const SceneObject& object, Vec2 point, bool blocks, bool first, std::vector<SceneObject*>& hits) {
+    if (!object.IsActive() || !object.IsAlive() || (first && !hits.empty())) return;
+    bool target = false;
+    for (const auto& c : object.Components()) {
+        if (!c->IsActiveAndEnabled()) continue;
+        if (const auto* graphic = dynamic_cast<const Graphic*>(c.get()))
+            target |= graphic->IsRaycastTarget;
+        else if (const auto* group = dynamic_cast<const CanvasGroup*>(c.get()))
+            blocks &= group->BlocksRaycasts;
+        else if (dynamic_cast<const RectMask*>(c.get()) && !object.Rect()->Rect().Contains(object.ToWorld().Inverse()(point)))
+            return;
+        if (const auto* filter = dynamic_cast<const IRaycastFilter*>(c.get()); filter && !filter->IsRaycastLocationValid(point)) return;
+    }
+    const auto& children = object.Children();
+    for (auto child = children.rbegin(); child != children.rend(); ++child) Cast(**child, point, blocks, first, hits);
+    if (target && blocks && object.Rect() && !(first && !hits.empty()) &&
+        object.Rect()->Rect().Contains(object.ToWorld().Inverse()(point)))
+        hits.push_back(const_cast<SceneObject*>(&object));
+}
+
+bool IsWithin(const SceneObject* object, const SceneObject* ancestor) {
+    for (; object; object = object->Parent())
+        if (object == ancestor) return true;
+    return false;
+}
+
+}  // namespace
+
+std::vector<SceneObject*> EventSystem::RaycastAll(Vec2 canvasPoint) const {
+    std::vector<SceneObject*> hits;
+    Cast(_canvas, canvasPoint, true, false, hits);
+    return hits;
+}
+
+SceneObject* EventSystem::Raycast(Vec2 canvasPoint) const {
+    std::vector<SceneObject*> hits;
+    Cast(_canvas, canvasPoint, true, true, hits);
+    return hits.empty() ? nullptr : hits.front();
+}
+
+bool EventSystem::IsOnTop(const SceneObject& element) const {
+    return element.IsAlive() && IsWithin(Raycast(element.Rect()->WorldRect().Center()), &element);
+}
+
+void EventSystem::SetSelected(SceneObject* object) {
+    if (_selected.Get() == object) return;
+    auto* before = _selected.Get();
+    _selected = object;
+    Execute<IDeselect>(before, [](IDeselect& h) { h.OnDeselect(); });
+    Execute<ISelect>(_selected.Get(), [](ISelect& h) { h.OnSelect(); });
+}
+
+void EventSystem::Tick() {
+    bool used = false;
+    _input.SetTyping(false);
+    if (auto* selected = _selected.Get()) {
+        Execute<IUpdateSelected>(selected, [&](IUpdateSelected& h) { used |= h.OnUpdateSelected(); });
+        _input.SetTyping(used);
+        if (!used && SendsNavigationEvents) SendNavigation();
+    }
+    if (!ProcessTouch() && _input.HasMouse()) ProcessMouse();
+}
+
+// A held direction moves at once, after half a second, and then ten times a second.
+void EventSystem::SendNavigation() {
+    constexpr std::pair<Control, MoveDirection> arrows[] = {{Control::Left, MoveDirection::Left}, {Control::Up, MoveDirection::Up},
+                                                            {Control::Right, MoveDirection::Right}, {Control::Down, MoveDirection::Down}};
+    auto direction = MoveDirection::None;
+    for (const auto& [key, way] : arrows)
+        if (_input.IsHeld(key)) direction = way;
+    if (direction != _direction) _moves = 0;
+    _direction = direction;
+    const float now = _canvas.Engine().Time();
+    if (direction != MoveDirection::None && (_moves == 0 || now > _lastMove + (_moves == 1 ? 0.5f : 0.1f))) {
+        _moves++;
+        _lastMove = now;
+        bool moved = false;
+        Execute<IMove>(_selected.Get(), [&](IMove& h) { moved |= h.OnMove(direction); });
+        if (moved) return;
+    }
+    if (_input.WentDown(Control::Return)) Execute<ISubmit>(_selected.Get(), [](ISubmit& h) { h.OnSubmit(); });
+    if (_input.WentDown(Control::Escape)) Execute<ICancel>(_selected.Get(), [](ICancel& h) { h.OnCancel(); });
+}
+
+void EventSystem::Aim(PointerEvent& e, Vec2 position) {
+    e.Delta = position - e.Position;
+    e.Position = position;
+    e.Over = Raycast(position);
+}
+
+// Only one finger counts: others neither press nor drag. It stays the same one until it leaves.
+bool EventSystem::ProcessTouch() {
+    const auto& touches = _input.Touches();
+    if (touches.empty()) return false;
+    auto touch = std::find_if(touches.begin(), touches.end(), [&](const Touch& t) { return t.Finger == _finger; });
+    if (touch == touches.end()) {
+        touch = touches.begin();
+        if (touch->Phase != TouchPhase::Began) return true;  // came down while another one counted
+        _finger = touch->Finger;
+        const auto before = std::exchange(_touch, {});
+        _touch.LastPressed = before.LastPressed;
+        _touch.ClickCount = before.ClickCount;
+        _touch.ClickTime = before.ClickTime;
+        _touch.Position = touch->Position;
+    }
+    Aim(_touch, touch->Position);
+    if (touch->Phase == TouchPhase::Began) Press(_touch, true);
+    if (touch->Phase < TouchPhase::Ended) {
+        MoveTo(_touch, _touch.Over.Get());
+        Drag(_touch);
+        return true;
+    }
+    if (touch->Phase == TouchPhase::Canceled) _touch.EligibleForClick = false;
+    Release(_touch);
+    MoveTo(_touch, nullptr);
+    _finger = -1;
+    return true;
+}
+
+void EventSystem::ProcessMouse() {
+    const bool scrolled = _input.Wheel() != Vec2{};
+    for (int i = 0; i < 3; i++) {
+        auto& e = _mouse[i];
+        e.Which = PointerEvent::Button(i);
+        // Compared with what was seen last: while a finger is down, nobody looks at the mouse.
+        const bool held = _input.MouseHeld(i), before = std::exchange(_mouseHeld[i], held);
+        if (i > 0 && !held && !before) continue;
+        Aim(e, _input.MousePosition());
+        if (held && !before) Press(e, false);
+        if (!held && before) Release(e);
+        if (i == 0) MoveTo(e, e.Over.Get());
+        Drag(e);
+    }
+    if (!scrolled) return;
+    auto& e = _mouse[0];
+    e.ScrollDelta = _input.Wheel();
+    ExecuteUpward<IScroll>(e.Over.Get(), [&](IScroll& h) { h.OnScroll(e); });
+}
+
+void EventSystem::Press(PointerEvent& e, bool touch) {
+    auto* over = e.Over.Get();
+    e.EligibleForClick = true;
+    e.Delta = {};
+    e.Dragging = false;
+    e.UseDragThreshold = true;
+    e.PressPosition = e.Position;
+    e.PressedOver = over;
+    if (FindHandler<ISelect>(over) != _selected.Get()) SetSelected(nullptr);
+    if (touch) MoveTo(e, over);
+    auto* pressed = ExecuteUpward<IPointerDown>(over, [&](IPointerDown& h) { h.OnPointerDown(e); });
+    _reported.OnNext(e.Position, true);
+    if (!pressed) pressed = FindHandler<IPointerClick>(over);
+    const float now = _canvas.Engine().Time();
+    e.ClickCount = pressed && pressed == e.LastPressed.Get() && now - e.ClickTime < 0.3f ? e.ClickCount + 1 : 1;
+    e.ClickTime = now;
+    e.Pressed = e.LastPressed = pressed;
+    e.DragObject = FindHandler<IDrag>(over);
+    Execute<IPotentialDrag>(e.DragObject.Get(), [&](IPotentialDrag& h) { h.OnInitializePotentialDrag(e); });
+}
+
+void EventSystem::Release(PointerEvent& e) {
+    auto* over = e.Over.Get();
+    Execute<IPointerUp>(e.Pressed.Get(), [&](IPointerUp& h) { h.OnPointerUp(e); });
+    _reported.OnNext(e.Position, false);
+    if (e.EligibleForClick && e.Pressed && e.Pressed.Get() == FindHandler<IPointerClick>(over))
+        Execute<IPointerClick>(e.Pressed.Get(), [&](IPointerClick& h) { h.OnPointerClick(e); });
+    else if (e.DragObject && e.Dragging)
+        ExecuteUpward<IDrop>(over, [&](IDrop& h) { h.OnDrop(e); });
+    e.EligibleForClick = false;
+    e.Pressed = nullptr;
+    if (e.Dragging) Execute<IEndDrag>(e.DragObject.Get(), [&](IEndDrag& h) { h.OnEndDrag(e); });
+    e.Dragging = false;
+    e.DragObject = nullptr;
+}
+
+// The pointer is in an object when it is over it or anything below it.
+void EventSystem::MoveTo(PointerEvent& e, SceneObject* entered) {
+    auto* before = e.Entered.Get();
+    if (before == entered) return;
+    e.Entered = entered;
+    for (auto* o = before; o && !IsWithin(entered, o); o = o->Parent())
+        Execute<IPointerExit>(o, [&](IPointerExit& h) { h.OnPointerExit(e); });
+    for (auto* o = entered; o && !IsWithin(before, o); o = o->Parent())
+        Execute<IPointerEnter>(o, [&](IPointerEnter& h) { h.OnPointerEnter(e); });
+}
+
+void EventSystem::Drag(PointerEvent& e) {
+    if (!e.DragObject || e.Delta == Vec2{}) return;
+    if (!e.Dragging && (!e.UseDragThreshold || (e.Position - e.PressPosition).Length() >= DragThreshold)) {
+        e.Dragging = true;
+        Execute<IBeginDrag>(e.DragObject.Get(), [&](IBeginDrag& h) { h.OnBeginDrag(e); });
+    }
+    if (!e.Dragging) return;
+    // What is dragged takes the press away from what lies on it, so that scrolling clicks nothing.
+    if (e.Pressed.Get() != e.DragObject.Get()) {
+        Execute<IPointerUp>(e.Pressed.Get(), [&](IPointerUp& h) { h.OnPointerUp(e); });
+        e.EligibleForClick = false;
+        e.Pressed = nullptr;
+    }
+    Execute<IDrag>(e.DragObject.Get(), [&](IDrag& h) { h.OnDrag(e); });
+}
+
+}  // namespace pelmora::engine

@@ -1,0 +1,35 @@
+// Atlas pages as pixels. Several are read at a time, while the caller does something else.
+#pragma once
+#include <cstdint>
+#include <future>
+#include <memory>
+#include <unordered_map>
+
+#include "engine/assets.h"
+
+namespace pelmora::engine {
+
+struct Pixels {
+    int width = 0, height = 0;
+    Vec2 sprites;                      // the size that sprites speak of
+    std::unique_ptr<uint32_t[]> argb;  // not cleared first: pages are large
+};
+
+class Pages {
+public:
+    // Pages hold two pixels a unit; half gives them with one.
+    Pages(Assets& assets, bool half) : _assets(assets), _half(half) {}
+    bool Half() const { return _half; }
+
+    // Begins to read the pages of all pictures that were asked for since the last time.
+    void Expect();
+    Pixels Take(int page);
+
+private:
+    void Start(int page);
+    Assets& _assets;
+    bool _half;
+    std::unordered_map<int, std::future<Pixels>> _coming;
+};
+
+}  // namespace pelmora::engine

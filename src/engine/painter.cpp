@@ -1,0 +1,278 @@
+#include "engine/painter.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "engine/graphic.h"
+#include "engine/textures.h"
+
+namespace pelmora::engine {
+
+struct Painter::Batch {
+    SDL_Texture* texture = nullptr;
+    std::vector<SDL_Vertex> corners;
+    std::vector<int> indices;
+};
+
+void Vertex::SetColor(Color c) {
+    const auto byte = [](float v) { return uint8_t(std::clamp(v, 0.f, 1.f) * 255 + .5f); };
+    r = byte(c.r), g = byte(c.g), b = byte(c.b), a = byte(c.a);
+}
+
+Painter::Painter(SDL_Renderer* renderer, Textures& textures)
+    : _renderer(renderer), _textures(textures), _batch(std::make_unique<Batch>()) {
+    SDL_SetRenderDrawBlendMode(renderer, SDL_BLENDMODE_BLEND);  // for what has no texture
+}
+Painter::~Painter() = default;
+
+void Painter::Begin(const Matrix& toPixels, Rect pixels) {
+    Flush();
+    _all = pixels;
+    _toPixels = _place = toPixels;
+    _clips.clear();
+    SetClip();
+    Shade = {};
+}
+
+void Painter::Flush() {
+    Batch& b = *_batch;
+    if (!b.indices.empty()) {
+        SDL_RenderGeometry(_renderer, b.texture, b.corners.data(), int(b.corners.size()), b.indices.data(), int(b.indices.size()));
+        _calls++;
+    }
+    b.corners.clear(), b.indices.clear();
+}
+
+void Painter::Send(void* texture, bool wholePixels) {
+    if (!Effects.empty()) {
+        const Matrix back = _place.Inverse();
+        for (Vertex& v : _corners) v.position = back(v.position);
+        for (auto* effect : Effects) effect->Modify(_corners);
+        for (Vertex& v : _corners) v.position = _place(v.position);
+    }
+    Batch& batch = *_batch;
+    if (batch.texture != texture) {
+        Flush();
+        batch.texture = static_cast<SDL_Texture*>(texture);
+    }
+    // Upright edges on whole pixels stay sharp and leave no gaps.
+    const bool round = wholePixels && _place.b == 0 && _place.c == 0;
+    for (std::size_t i = 0; i + 3 < _corners.size(); i += 4) {
+        const int first = int(batch.corners.size());
+        for (std::size_t k = i; k < i + 4; k++) {
+            const Vertex& v = _corners[k];
+            const Vec2 p = round ? Vec2{std::round(v.position.x), std::round(v.position.y)} : v.position;
+            batch.corners.push_back({{p.x, p.y}, {v.r, v.g, v.b, v.a}, {v.uv.x, v.uv.y}});
+        }
+        for (const int k : {0, 1, 2, 0, 2, 3}) batch.indices.push_back(first + k);
+    }
+    _corners.clear();
+}
+
+// ── clipping
+
+void Painter::PushClip(Rect area) {
+    const Vec2 a = _place({area.x, area.y}), b = _place({area.Right(), area.Top()});
+    const Rect clip{std::min(a.x, b.x), std::min(a.y, b.y), std::abs(a.x - b.x), std::abs(a.y - b.y)};
+    Flush();
+    _clips.push_back(_clips.empty() ? clip : clip.Intersect(_clips.back()));
+    SetClip();
+}
+
+void Painter::PopClip() {
+    Flush();
+    _clips.pop_back();
+    SetClip();
+}
+
+void Painter::SetClip() {
+    if (_clips.empty()) {
+        SDL_RenderSetClipRect(_renderer, nullptr);
+        return;
+    }
+    const Rect clip = _clips.back();
+    const int x = int(std::lround(clip.x)), y = int(std::lround(clip.y));
+    const SDL_Rect pixels{x, y, int(std::lround(clip.Right())) - x, int(std::lround(clip.Top())) - y};
+    SDL_RenderSetClipRect(_renderer, &pixels);
+}
+
+Rect Painter::Visible() const {
+    const Rect pixels = _clips.empty() ? _all : _clips.back();
+    const Matrix back = _place.Inverse();
+    const Vec2 p[] = {back({pixels.x, pixels.y}), back({pixels.Right(), pixels.y}), back({pixels.x, pixels.Top()}), back({pixels.Right(), pixels.Top()})};
+    const auto [l, r] = std::minmax({p[0].x, p[1].x, p[2].x, p[3].x});
+    const auto [b, t] = std::minmax({p[0].y, p[1].y, p[2].y, p[3].y});
+    return {l, b, r - l, t - b};
+}
+
+Vec2 Painter::WholePixels(Vec2 onCanvas) const {
+    const Vec2 p = _toPixels(onCanvas);
+    return _toPixels.Inverse()({std::round(p.x), std::round(p.y)});
+}
+
+// ── pictures
+
+void Painter::Add(const Sprite& sprite, Rect area, Rect part, Color color) {
+    if (area.w <= 0 || area.h <= 0) return;
+    const Vec2 page = sprite.texture < 0 ? Vec2{1, 1} : _textures.PageSize(sprite.texture);
+    const float u0 = part.x / page.x, v0 = part.y / page.y, u1 = part.Right() / page.x, v1 = part.Top() / page.y;
+    Vertex v;
+    v.SetColor(color * Shade);
+    const auto corner = [&](float x, float y, float u, float w) {
+        v.position = _place({x, y});
+        v.uv = {u, w};
+        _corners.push_back(v);
+    };
+    corner(area.x, area.Top(), u0, v0);
+    corner(area.Right(), area.Top(), u1, v0);
+    corner(area.Right(), area.y, u1, v1);
+    corner(area.x, area.y, u0, v1);
+}
+
+void Painter::Add(const Sprite& sprite, const Matrix& place, Color color) {
+    const Matrix before = _place;
+    _place = _place * place;
+    const Rect trim = sprite.trim;
+    Add(sprite, {trim.x - sprite.pivot.x * sprite.size.x, trim.y - sprite.pivot.y * sprite.size.y, trim.w, trim.h}, sprite.region, color);
+    _place = before;
+}
+
+void Painter::Box(Rect area, Color color) {
+    static const Sprite white{.texture = -1};
+    Add(white, area, {}, color);
+    Send(nullptr, true);
+}
+
+void Painter::Picture(const Sprite& sprite, Rect area, Color color) {
+    if (sprite.IsSliced()) return Sliced(sprite, area, color);
+    const float x = area.w / sprite.size.x, y = area.h / sprite.size.y;
+    Add(sprite, {area.x + sprite.trim.x * x, area.y + sprite.trim.y * y, sprite.trim.w * x, sprite.trim.h * y}, sprite.region, color);
+    Send(_textures.Page(sprite.texture), true);
+}
+
+void Painter::Picture(const Sprite& sprite, const Matrix& place, Color color) {
+    Add(sprite, place, color);
+    Send(_textures.Page(sprite.texture), false);
+}
+
+void Painter::Silhouette(const Sprite& sprite, const Matrix& place, Color color) {
+    Add(sprite, place, color);
+    Send(_textures.WhitePage(sprite.texture), false);
+}
+
+void Painter::Sliced(const Sprite& s, Rect area, Color color) {
+    float left = s.left, right = s.right, top = s.top, bottom = s.bottom;
+    if (left + right >= s.size.x) left = s.size.x, right = 0;  // of fixed width: one column without a joint
+    if (top + bottom >= s.size.y) top = s.size.y, bottom = 0;
+    const float narrow = std::min(1.f, area.w / std::max(left + right, 1.f)), low = std::min(1.f, area.h / std::max(top + bottom, 1.f));
+    const bool column = left == s.size.x, row = top == s.size.y;
+    const float xs[] = {area.x, column ? area.Right() : area.x + left * narrow, column ? area.Right() : area.Right() - right * narrow, area.Right()};
+    const float ys[] = {area.Top(), row ? area.y : area.Top() - top * low, row ? area.y : area.y + bottom * low, area.y};
+    const float us[] = {s.region.x, s.region.x + left * s.scale, s.region.Right() - right * s.scale, s.region.Right()};
+    const float vs[] = {s.region.y, s.region.y + top * s.scale, s.region.Top() - bottom * s.scale, s.region.Top()};
+    for (int j = 0; j < 3; j++)
+        for (int i = 0; i < 3; i++)
+            Add(s, {xs[i], ys[j + 1], xs[i + 1] - xs[i], ys[j] - ys[j + 1]}, {us[i], vs[j], us[i + 1] - us[i], vs[j + 1] - vs[j]}, color);
+    Send(_textures.Page(s.texture), true);
+}
+
+void Painter::Tiled(const Sprite& s, Rect area, Color color) {
+    for (float y = area.y; y < area.Top(); y += s.size.y)
+        for (float x = area.x; x < area.Right(); x += s.size.x) {
+            const float w = std::min(s.size.x, area.Right() - x), h = std::min(s.size.y, area.Top() - y);
+            const float pw = s.region.w * w / s.size.x, ph = s.region.h * h / s.size.y;
+            Add(s, {x, y, w, h}, {s.region.x, s.region.Top() - ph, pw, ph}, color);
+        }
+    Send(_textures.Page(s.texture), true);
+}
+
+void Painter::Filled(const Sprite& s, Rect area, Fill fill, float amount, Color color) {
+    amount = std::clamp(amount, 0.f, 1.f);
+    if (amount == 1) return Picture(s, area, color);
+    const Rect r = s.region;
+    if (fill == Fill::Horizontal) {
+        Add(s, {area.x, area.y, area.w * amount, area.h}, {r.x, r.y, r.w * amount, r.h}, color);
+    } else if (fill == Fill::Vertical) {
+        Add(s, {area.x, area.y, area.w, area.h * amount}, {r.x, r.y + r.h * (1 - amount), r.w, r.h * amount}, color);
+    } else {
+        // A fan around the middle, from the top clockwise along the edge; its corners are those of the rectangle.
+        const Vec2 page = _textures.PageSize(s.texture);
+        Vertex v;
+        v.SetColor(color * Shade);
+        const auto point = [&](Vec2 share) {  // 0 to 1 from the upper left
+            v.position = _place({area.x + share.x * area.w, area.Top() - share.y * area.h});
+            v.uv = {(r.x + share.x * r.w) / page.x, (r.y + share.y * r.h) / page.y};
+            _corners.push_back(v);
+        };
+        const auto edge = [](float turn) {  // turn 0 to 8: eighths of the way around
+            const float a = turn * std::numbers::pi_v<float> / 4, x = std::sin(a), y = -std::cos(a), out = .5f / std::max(std::abs(x), std::abs(y));
+            return Vec2{.5f + x * out, .5f + y * out};
+        };
+        for (float from = 0, end = amount * 8; from < end; from += 2) {
+            point({.5f, .5f});
+            point(edge(from));
+            point(edge(std::min(end, from + 1)));
+            point(edge(std::min(end, from + 2)));
+        }
+    }
+    Send(_textures.Page(s.texture), fill != Fill::Radial);
+}
+
+void Painter::Quads(int texture, std::span<const Vertex> corners) {
+    for (Vertex v : corners) {
+        v.position = _place(v.position);
+        v.SetColor(Color{float(v.r) / 255, float(v.g) / 255, float(v.b) / 255, float(v.a) / 255} * Shade);
+        _corners.push_back(v);
+    }
+    Send(texture < 0 ? nullptr : _textures.Page(texture), false);
+}
+
+void Painter::Text(const TextLayout& layout, Vec2 topLeft, Color color, float outline, Color outlineColor) {
+    const float scale = std::hypot(_place.a, _place.b);
+    if (scale <= 0) return;
+    // Glyphs are kept in few sizes, so that a dialog that grows while it opens does not fill the texture with each step.
+    const float canvas = std::hypot(_toPixels.a, _toPixels.b), drawn = canvas * std::exp2(std::round(std::log2(scale / canvas)));
+    const float stretch = scale / drawn;
+    const bool exact = std::abs(stretch - 1) < .01f && _place.b == 0;
+    const Matrix turn{_place.a / scale, _place.b / scale, _place.c / scale, _place.d / scale};
+
+    const auto add = [&](const Glyph& g, float edge, Color c) {
+        Vec2 pen = _place(topLeft + g.at);
+        float fraction = 0;
+        if (exact) {
+            pen = {std::floor(pen.x * 4 + .5f) / 4, std::round(pen.y)};
+            fraction = pen.x - std::floor(pen.x);
+            pen.x = std::floor(pen.x);
+        }
+        const auto* shape = _textures.Glyph(g.id, g.face, g.size * drawn, edge * drawn, fraction);
+        if (!shape) return false;
+        const auto& p = shape->place;
+        if (p.w == 0) return true;
+        Vertex v;
+        v.SetColor(c * Shade);
+        const auto corner = [&](int x, int y) {
+            v.position = pen + turn({(shape->left + float(x)) * stretch, (shape->top - float(y)) * stretch});
+            v.uv = {float(p.x + x) / Textures::kGlyphsWide, float(p.y + y) / Textures::kGlyphsHigh};
+            _corners.push_back(v);
+        };
+        corner(0, 0), corner(p.w, 0), corner(p.w, p.h), corner(0, p.h);
+        return true;
+    };
+    const auto addAll = [&] {
+        _corners.clear();
+        if (outline > 0)
+            for (const Glyph& g : layout.glyphs)
+                if (!add(g, outline, outlineColor.WithAlpha(outlineColor.a * color.a))) return false;
+        for (const Glyph& g : layout.glyphs)
+            if (!add(g, 0, g.color ? g.color->WithAlpha(g.color->a * color.a) : color)) return false;
+        return true;
+    };
+    if (!addAll()) {
+        Flush();
+        _textures.StartGlyphsOver();
+        addAll();
+    }
+    Send(_textures.Glyphs(), false);
+}
+
+}  // namespace pelmora::engine

@@ -1,0 +1,264 @@
+#include "engine/screen.h"
+
+#include <SDL.h>
+#include <SDL_image.h>
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+#include "engine/assets.h"
+#include "engine/graphic.h"
+#include "engine/painter.h"
+#include "engine/textures.h"
+
+namespace pelmora::engine {
+
+namespace {
+
+// ── the world, from back to front
+
+struct Drawn {
+    Renderer* renderer;
+    int layer, order;
+    float depth;
+};
+
+int LayerNumber(std::string_view name) {
+    const auto found = std::find(std::begin(kSortingLayers), std::end(kSortingLayers), name);
+    return int((found == std::end(kSortingLayers) ? std::begin(kSortingLayers) + 1 : found) - std::begin(kSortingLayers));
+}
+
+void Collect(const SceneObject& object, int layers, std::vector<Drawn>& all, bool inside = false) {
+    if (!object.IsActive()) return;
+    if (layers >> object.Layer & 1)
+        for (const auto& component : object.Components()) {
+            auto* renderer = dynamic_cast<Renderer*>(component.get());
+            if (!renderer || !renderer->IsActiveAndEnabled()) continue;
+            const bool group = dynamic_cast<SortingGroup*>(renderer);
+            if (group && inside) continue;
+            all.push_back({renderer, LayerNumber(renderer->SortingLayer), renderer->SortingOrder, object.WorldDepth()});
+            if (group) return;
+        }
+    for (const auto& child : object.Children()) Collect(*child, layers, all);
+}
+
+void DrawSorted(std::vector<Drawn>& all, int layers, const Matrix& toCanvas, Painter& painter) {
+    std::stable_sort(all.begin(), all.end(), [](const Drawn& a, const Drawn& b) {
+        if (a.layer != b.layer) return a.layer < b.layer;
+        if (a.order != b.order) return a.order < b.order;
+        return a.depth > b.depth;
+    });
+    for (const Drawn& d : all) {
+        if (dynamic_cast<SortingGroup*>(d.renderer)) {
+            std::vector<Drawn> members;
+            Collect(d.renderer->Object(), layers, members, true);
+            DrawSorted(members, layers, toCanvas, painter);
+            continue;
+        }
+        const float unit = d.renderer->Unit;
+        painter.SetPlace(toCanvas * d.renderer->Object().ToWorld() * Matrix{unit, 0, 0, unit});
+        d.renderer->Draw(painter);
+    }
+}
+
+// ── the canvas, in tree order
+
+void DrawTree(const SceneObject& object, Painter& painter) {
+    if (!object.IsActive()) return;
+    const Color shade = painter.Shade;
+    std::vector<MeshEffect*> effects;
+    std::vector<Graphic*> graphics;
+    bool mask = false;
+    for (const auto& component : object.Components()) {
+        if (!component->IsActiveAndEnabled()) continue;
+        if (auto* graphic = dynamic_cast<Graphic*>(component.get())) graphics.push_back(graphic);
+        else if (auto* group = dynamic_cast<CanvasGroup*>(component.get())) painter.Shade.a *= group->Alpha;
+        else if (auto* effect = dynamic_cast<MeshEffect*>(component.get())) effects.push_back(effect);
+        else if (dynamic_cast<RectMask*>(component.get())) mask = true;
+    }
+    if (painter.Shade.a > 0) {
+        const Color group = painter.Shade;
+        if (mask || !graphics.empty()) painter.SetPlace(object.ToWorld());
+        painter.Effects = effects;
+        for (auto* graphic : graphics) {
+            painter.Shade = group * graphic->State;
+            graphic->Draw(painter);
+        }
+        painter.Effects = {};
+        painter.Shade = group;
+        if (mask) {
+            painter.SetPlace(object.ToWorld());
+            painter.PushClip(object.Rect()->Rect());
+        }
+        for (const auto& child : object.Children()) DrawTree(*child, painter);
+        if (mask) painter.PopClip();
+    }
+    painter.Shade = shade;
+}
+
+void Show(const Camera& camera, Rect onCanvas, Painter& painter) {
+    const Vec2 eye = camera.Object().Position();
+    const float x = onCanvas.w / camera.Size.x, y = onCanvas.h / camera.Size.y;
+    const Vec2 middle = onCanvas.Center();
+    std::vector<Drawn> all;
+    Collect(camera.Engine().World(), camera.Layers, all);
+    // The world moves by whole pixels, so that everything in it moves together.
+    const Vec2 corner = painter.WholePixels({middle.x - eye.x * x, middle.y - eye.y * y});
+    DrawSorted(all, camera.Layers, {x, 0, 0, y, corner.x, corner.y}, painter);
+}
+
+}  // namespace
+
+void CameraImage::Draw(Painter& painter) {
+    if (!Source) return;
+    const Rect area = Object().Rect()->WorldRect();
+    const Color shade = painter.Shade;
+    painter.Shade = shade * Tint;
+    painter.PushClip(Object().Rect()->Rect());
+    Show(*Source, area, painter);
+    painter.PopClip();
+    painter.Shade = shade;
+}
+
+Color Bitmap::At(int x, int y) const {
+    const uint8_t* p = &pixels[std::size_t(y * width + x) * 4];
+    return {float(p[0]) / 255, float(p[1]) / 255, float(p[2]) / 255, float(p[3]) / 255};
+}
+
+struct Screen::State {
+    engine::Engine& engine;
+    SDL_Window* window = nullptr;
+    SDL_Surface* surface = nullptr;  // without the graphics card a hidden picture is plain memory
+    SDL_Renderer* renderer = nullptr;
+    std::unique_ptr<Pages> pages;
+    std::unique_ptr<Textures> textures;
+    std::unique_ptr<Painter> painter;
+
+    // The canvas keeps its proportions: bars on the sides or above and below.
+    Rect CanvasIn(int width, int height) const {
+        const float scale = std::min(float(width) / kCanvasSize.x, float(height) / kCanvasSize.y);
+        const float w = kCanvasSize.x * scale, h = kCanvasSize.y * scale;
+        return {std::round((float(width) - w) / 2), std::round((float(height) - h) / 2), w, h};
+    }
+
+    void Paint(int width, int height) {
+        pages->Expect();
+        SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
+        SDL_RenderClear(renderer);
+        const Rect area = CanvasIn(width, height);
+        const float scale = area.w / kCanvasSize.x;
+        painter->Begin({scale, 0, 0, -scale, area.Center().x, area.Center().y}, {0, 0, float(width), float(height)});
+        painter->SetPlace({});
+        painter->PushClip({-kCanvasSize.x / 2, -kCanvasSize.y / 2, kCanvasSize.x, kCanvasSize.y});
+
+        auto cameras = engine.World().GetComponentsInChildren<Camera>();
+        std::erase_if(cameras, [](const Camera* c) { return !c->OnCanvas || !c->IsActiveAndEnabled(); });
+        std::stable_sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) { return a->Order < b->Order; });
+        for (const Camera* camera : cameras) {
+            const Rect v = camera->Viewport;
+            const Rect place{(v.x - .5f) * kCanvasSize.x, (v.y - .5f) * kCanvasSize.y, v.w * kCanvasSize.x, v.h * kCanvasSize.y};
+            painter->SetPlace({});
+            painter->PushClip(place);
+            Show(*camera, place, *painter);
+            painter->PopClip();
+        }
+        DrawTree(engine.Canvas(), *painter);
+        painter->SetPlace({});
+        painter->PopClip();
+        painter->Flush();
+    }
+};
+
+Screen::Screen(Engine& engine, ScreenOptions options) : _state(new State{engine}) {
+    State& s = *_state;
+    const auto need = [](auto* made, const char* what) {
+        if (!made) throw std::runtime_error(std::string(what) + ": " + SDL_GetError());
+        return made;
+    };
+    // The software renderer cannot smooth while it shrinks, so its pages are made small beforehand.
+    s.pages = std::make_unique<Pages>(engine.Assets(), options.software);
+    s.pages->Expect();  // reads while the window opens
+    SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
+    SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
+    if (options.hidden && options.software) {
+        s.surface = need(SDL_CreateRGBSurfaceWithFormat(0, int(kCanvasSize.x), int(kCanvasSize.y), 32, SDL_PIXELFORMAT_ARGB8888), "No picture");
+        s.renderer = need(SDL_CreateSoftwareRenderer(s.surface), "No renderer");
+    } else {
+        if (options.hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(std::string("No screen: ") + SDL_GetError());
+        if (options.hidden) options.width = int(kCanvasSize.x), options.height = int(kCanvasSize.y);
+        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+        s.window = need(SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height,
+                                         options.hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI),
+                        "No window");
+        const Uint32 wait = options.hidden ? 0 : SDL_RENDERER_PRESENTVSYNC;
+        if (!options.software) s.renderer = SDL_CreateRenderer(s.window, -1, SDL_RENDERER_ACCELERATED | wait);
+        if (!s.renderer) s.renderer = need(SDL_CreateRenderer(s.window, -1, SDL_RENDERER_SOFTWARE), "No renderer");
+    }
+    SDL_RendererInfo info;
+    SDL_GetRendererInfo(s.renderer, &info);
+    if (info.flags & SDL_RENDERER_SOFTWARE && !s.pages->Half()) s.pages = std::make_unique<Pages>(engine.Assets(), true);
+    s.textures = std::make_unique<Textures>(s.renderer, *s.pages);
+    s.painter = std::make_unique<Painter>(s.renderer, *s.textures);
+}
+
+Screen::~Screen() {
+    State& s = *_state;
+    s.painter.reset();
+    s.textures.reset();
+    if (s.renderer) SDL_DestroyRenderer(s.renderer);
+    if (s.window) {
+        SDL_DestroyWindow(s.window);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+    SDL_FreeSurface(s.surface);
+}
+
+SDL_Window* Screen::Window() const { return _state->window; }
+
+void Screen::Draw() {
+    int width = 0, height = 0;
+    SDL_GetRendererOutputSize(_state->renderer, &width, &height);
+    _state->Paint(width, height);
+    SDL_RenderPresent(_state->renderer);
+}
+
+Bitmap Screen::Capture() {
+    State& s = *_state;
+    const int width = int(kCanvasSize.x), height = int(kCanvasSize.y);
+    Bitmap out{width, height, std::vector<uint8_t>(std::size_t(width * height) * 4)};
+    // A window may have any size; the picture has the canvas's.
+    SDL_Texture* target = nullptr;
+    if (int w = 0, h = 0; SDL_GetRendererOutputSize(s.renderer, &w, &h) == 0 && (w != width || h != height)) {
+        target = SDL_CreateTexture(s.renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
+        SDL_SetRenderTarget(s.renderer, target);
+    }
+    s.Paint(width, height);
+    const int failed = SDL_RenderReadPixels(s.renderer, nullptr, SDL_PIXELFORMAT_RGBA32, out.pixels.data(), width * 4);
+    SDL_SetRenderTarget(s.renderer, nullptr);
+    SDL_DestroyTexture(target);
+    if (failed) throw std::runtime_error(std::string("The picture cannot be read: ") + SDL_GetError());
+    return out;
+}
+
+void Screen::Save(const std::string& file) {
+    Bitmap picture = Capture();
+    SDL_Surface* surface =
+        SDL_CreateRGBSurfaceWithFormatFrom(picture.pixels.data(), picture.width, picture.height, 32, picture.width * 4, SDL_PIXELFORMAT_RGBA32);
+    const int failed = IMG_SavePNG(surface, file.c_str());
+    SDL_FreeSurface(surface);
+    if (failed) throw std::runtime_error(file + " cannot be written: " + IMG_GetError());
+}
+
+Vec2 Screen::ToCanvas(Vec2 pixel) const {
+    int width = 0, height = 0;
+    SDL_GetRendererOutputSize(_state->renderer, &width, &height);
+    int w = width, h = height;  // events tell points, which are larger than pixels on fine screens
+    if (_state->window) SDL_GetWindowSize(_state->window, &w, &h);
+    pixel = {pixel.x * float(width) / float(w), pixel.y * float(height) / float(h)};
+    const Rect area = _state->CanvasIn(width, height);
+    return {(pixel.x - area.Center().x) * kCanvasSize.x / area.w, (area.Center().y - pixel.y) * kCanvasSize.y / area.h};
+}
+
+}  // namespace pelmora::engine

@@ -1,0 +1,241 @@
+#include "engine/text.h"
+
+#include <hb-ot.h>
+#include <unicode/brkiter.h>
+#include <unicode/utext.h>
+
+#include <algorithm>
+#include <charconv>
+#include <filesystem>
+#include <map>
+#include <stdexcept>
+#include <string>
+
+namespace pelmora::engine {
+
+namespace {
+
+// A line is this much higher than its characters, which stand in its middle.
+constexpr float kLineHeight = 1.4f;
+constexpr float kBaseline = 0.88f;  // of a character's height, from its top
+
+constexpr std::pair<std::string_view, uint32_t> kColorNames[] = {
+    {"white", 0xffffff}, {"black", 0x000000}, {"red", 0xff0000},  {"green", 0x008000},  {"blue", 0x0000ff}, {"yellow", 0xffff00},
+    {"cyan", 0x00ffff},  {"lime", 0x00ff00},  {"grey", 0x808080}, {"orange", 0xffa500}, {"purple", 0x800080}};
+
+std::optional<Color> ReadColor(std::string_view text) {
+    for (const auto& [name, rgb] : kColorNames)
+        if (name == text) return Color::Hex(rgb);
+    if (text.size() < 7 || text[0] != '#') return {};
+    uint32_t value = 0;
+    const auto end = std::from_chars(text.data() + 1, text.data() + text.size(), value, 16);
+    if (end.ptr != text.data() + text.size()) return {};
+    if (text.size() == 7) return Color::Hex(value);
+    if (text.size() == 9) return Color::Hex(value >> 8, float(value & 255) / 255);
+    return {};
+}
+
+struct Look {
+    int from = 0;  // in the plain text
+    float size = 0;
+    std::optional<Color> color;
+};
+
+struct Plain {
+    std::string text;
+    std::vector<int> byte;  // of the text with its tags
+    std::vector<Look> looks;
+};
+
+// What is no known tag stays in the text.
+Plain ReadTags(std::string_view text, const TextStyle& style) {
+    Plain plain;
+    std::vector<Look> open{{0, style.size * style.shrink, {}}};
+    const auto look = [&](Look next) {
+        next.from = int(plain.text.size());
+        plain.looks.push_back(next);
+    };
+    look(open.back());
+    for (std::size_t i = 0; i < text.size(); i++) {
+        if (style.rich && text[i] == '<') {
+            const auto end = text.find('>', i);
+            const auto tag = end == text.npos ? "" : text.substr(i + 1, end - i - 1);
+            Look next = open.back();
+            bool known = true;
+            if (tag.starts_with("color=")) {
+                next.color = ReadColor(tag.substr(6));
+                known = next.color.has_value();
+                if (known) open.push_back(next);
+            } else if (tag.starts_with("size=")) {
+                int size = 0;
+                std::from_chars(tag.data() + 5, tag.data() + tag.size(), size);
+                known = size > 0;
+                next.size = float(size) * style.shrink;
+                if (known) open.push_back(next);
+            } else if ((tag == "/color" || tag == "/size") && open.size() > 1) {
+                open.pop_back();
+            } else {
+                known = false;
+            }
+            if (known) {
+                look(open.back());
+                i = end;
+                continue;
+            }
+        }
+        if (text[i] == '\r') continue;
+        plain.text += text[i];
+        plain.byte.push_back(int(i));
+    }
+    plain.byte.push_back(int(text.size()));
+    return plain;
+}
+
+}  // namespace
+
+struct Fonts::State {
+    hb_blob_t* file = hb_blob_create_from_file(File());
+    std::map<FontFace, hb_font_t*> fonts;
+    std::map<FontFace, std::unique_ptr<icu::BreakIterator>> breaks;
+    hb_buffer_t* buffer = hb_buffer_create();
+
+    ~State() {
+        for (auto& [face, font] : fonts) hb_font_destroy(font);
+        hb_buffer_destroy(buffer);
+        hb_blob_destroy(file);
+    }
+
+    hb_font_t* Font(FontFace face) {
+        auto& font = fonts[face];
+        if (!font) {
+            auto* opened = hb_face_create(file, unsigned(face));
+            font = hb_font_create(opened);
+            hb_face_destroy(opened);
+        }
+        return font;
+    }
+
+    // The places where a line may end.
+    std::vector<char> Breaks(const std::string& text, FontFace face) {
+        auto& rule = breaks[face];
+        UErrorCode status = U_ZERO_ERROR;
+        if (!rule) rule.reset(icu::BreakIterator::createLineInstance(face == FontFace::Japanese ? "ja@lb=strict" : "zh_Hant@lb=strict", status));
+        UText* view = utext_openUTF8(nullptr, text.data(), int64_t(text.size()), &status);
+        std::vector<char> may(text.size() + 1);
+        if (rule && U_SUCCESS(status)) {
+            rule->setText(view, status);
+            for (int at = rule->first(); at != icu::BreakIterator::DONE; at = rule->next()) may[std::size_t(at)] = true;
+        }
+        utext_close(view);
+        return may;
+    }
+};
+
+const char* Fonts::File() {
+    static const char* const found = [] {
+        for (const char* file : {"/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc", "/usr/share/fonts/noto-cjk/NotoSansCJK-Bold.ttc",
+                                 "/usr/share/fonts/google-noto-cjk/NotoSansCJK-Bold.ttc", "/usr/local/share/fonts/NotoSansCJK-Bold.ttc"})
+            if (std::filesystem::exists(file)) return file;
+        throw std::runtime_error("The font Noto Sans CJK Bold is missing (package fonts-noto-cjk)");
+    }();
+    return found;
+}
+
+Fonts::Fonts() : _state(std::make_unique<State>()) {}
+Fonts::~Fonts() = default;
+
+TextLayout Fonts::Lay(std::string_view text, const TextStyle& style, float width) const {
+    const Plain plain = ReadTags(text, style);
+    auto* font = _state->Font(style.face);
+    const float units = float(hb_face_get_upem(hb_font_get_face(font)));  // to a character's height
+
+    struct Measured {
+        Glyph glyph;
+        float dx, dy, advance;
+        int at;  // in the plain text
+    };
+    std::vector<Measured> all;
+    all.reserve(plain.text.size());
+    const hb_feature_t apart{HB_TAG('l', 'i', 'g', 'a'), 0, 0, unsigned(-1)};  // so that a caret finds its place
+    for (std::size_t i = 0; i < plain.looks.size(); i++) {
+        const Look& look = plain.looks[i];
+        const int end = i + 1 < plain.looks.size() ? plain.looks[i + 1].from : int(plain.text.size());
+        if (look.from == end) continue;
+        hb_buffer_clear_contents(_state->buffer);
+        hb_buffer_add_utf8(_state->buffer, plain.text.data(), int(plain.text.size()), unsigned(look.from), end - look.from);
+        hb_buffer_set_direction(_state->buffer, HB_DIRECTION_LTR);
+        hb_buffer_set_language(_state->buffer, hb_language_from_string(style.face == FontFace::Japanese ? "ja" : "zh-Hant", -1));
+        hb_buffer_guess_segment_properties(_state->buffer);
+        hb_shape(font, _state->buffer, &apart, 1);
+        unsigned count = 0;
+        const auto* info = hb_buffer_get_glyph_infos(_state->buffer, &count);
+        const auto* place = hb_buffer_get_glyph_positions(_state->buffer, nullptr);
+        const auto scaled = [&](int v) { return float(v) * look.size / units; };
+        for (unsigned g = 0; g < count; g++) {
+            const int at = int(info[g].cluster);
+            const char c = plain.text[std::size_t(at)];
+            // Kana and ideographs keep their squares; the font would draw some of them together.
+            const bool square = uint8_t(c) >= 0xe3;
+            const int advance = c == '\n' ? 0 : square ? hb_font_get_glyph_h_advance(font, info[g].codepoint) : place[g].x_advance;
+            all.push_back({{info[g].codepoint, style.face, look.size, {}, look.color, plain.byte[std::size_t(at)], 0},
+                           square ? 0 : scaled(place[g].x_offset), scaled(place[g].y_offset), scaled(advance), at});
+        }
+    }
+
+    TextLayout out;
+    std::vector<char> mayBreak;
+    std::vector<float> widths;
+    float top = 0, widest = 0;
+    std::size_t from = 0;
+    const auto endLine = [&](std::size_t to, std::size_t next) {
+        float pen = 0, ink = 0, height = 0;
+        for (std::size_t i = from; i < to; i++) {
+            height = std::max(height, all[i].glyph.size);
+            pen += all[i].advance;
+            if (plain.text[std::size_t(all[i].at)] != ' ') ink = pen;
+        }
+        if (height == 0) height = style.size * style.shrink;
+        const float baseline = top - height * ((kLineHeight - 1) / 2 + kBaseline);
+        pen = 0;
+        for (std::size_t i = from; i < to; i++) {
+            Measured& m = all[i];
+            m.glyph.at = {pen + m.dx, baseline + m.dy};
+            m.glyph.line = int(widths.size());
+            pen += m.advance;
+            out.glyphs.push_back(m.glyph);
+        }
+        widths.push_back(ink);
+        widest = std::max(widest, ink);
+        top -= height * kLineHeight * (next > all.size() ? 1 : style.lineSpacing);
+        from = next;
+    };
+
+    std::size_t fits = 0;  // the last place in this line where it may end
+    float pen = 0;
+    for (std::size_t i = 0; i < all.size(); i++) {
+        const char c = plain.text[std::size_t(all[i].at)];
+        if (c == '\n') {
+            endLine(i, i + 1);
+            pen = 0, fits = from;
+            continue;
+        }
+        pen += all[i].advance;
+        if (width <= 0 || c == ' ' || pen <= width + .01f || i == from) continue;
+        if (mayBreak.empty()) mayBreak = _state->Breaks(plain.text, style.face);
+        for (fits = i; fits > from && !mayBreak[std::size_t(all[fits].at)]; fits--) {}
+        if (fits == from) fits = i;  // a word longer than the line
+        endLine(fits, fits);
+        i = from - 1;
+        pen = 0;
+    }
+    endLine(all.size(), all.size() + 1);
+
+    out.lines = int(widths.size());
+    out.size = {widest, -top};
+    const int column = int(style.anchor) % 3;
+    if (column > 0)
+        for (Glyph& g : out.glyphs) g.at.x += (widest - widths[std::size_t(g.line)]) * (column == 1 ? .5f : 1.f);
+    return out;
+}
+
+}  // namespace pelmora::engine

@@ -1,0 +1,122 @@
+#include "engine/textures.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_GLYPH_H
+#include FT_STROKER_H
+
+#include <cmath>
+#include <map>
+#include <stdexcept>
+
+namespace pelmora::engine {
+
+namespace {
+
+constexpr auto kFormat = SDL_PIXELFORMAT_ARGB8888;
+
+}  // namespace
+
+struct Textures::Faces {
+    FT_Library library = nullptr;
+    FT_Stroker stroker = nullptr;
+    std::map<FontFace, FT_Face> faces;
+
+    Faces() {
+        if (FT_Init_FreeType(&library) || FT_Stroker_New(library, &stroker)) throw std::runtime_error("No font rasteriser");
+    }
+    ~Faces() {
+        FT_Stroker_Done(stroker);
+        FT_Done_FreeType(library);  // with its faces
+    }
+    FT_Face At(FontFace face, float pixels) {
+        FT_Face& opened = faces[face];
+        if (!opened && FT_New_Face(library, Fonts::File(), int(face), &opened)) throw std::runtime_error("The font cannot be read");
+        FT_Set_Char_Size(opened, 0, FT_F26Dot6(std::lround(pixels * 64)), 72, 72);
+        return opened;
+    }
+};
+
+Textures::Textures(SDL_Renderer* renderer, Pages& pages) : _renderer(renderer), _source(pages), _faces(std::make_unique<Faces>()) {}
+
+Textures::~Textures() {
+    for (auto& [number, page] : _pages) {
+        SDL_DestroyTexture(page.texture);
+        SDL_DestroyTexture(page.white);
+    }
+    SDL_DestroyTexture(_glyphs);
+}
+
+Textures::PageTexture& Textures::Load(int number, bool white) {
+    PageTexture& page = _pages[number];
+    SDL_Texture*& texture = white ? page.white : page.texture;
+    if (texture) return page;
+    Pixels pixels = _source.Take(number);
+    page.size = pixels.sprites;
+    if (white)
+        for (int i = 0; i < pixels.width * pixels.height; i++) pixels.argb[std::size_t(i)] |= 0xffffff;
+    texture = SDL_CreateTexture(_renderer, kFormat, SDL_TEXTUREACCESS_STATIC, pixels.width, pixels.height);
+    if (!texture) throw std::runtime_error(std::string("No texture: ") + SDL_GetError());
+    SDL_UpdateTexture(texture, nullptr, pixels.argb.get(), pixels.width * 4);
+    SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
+    return page;
+}
+
+SDL_Texture* Textures::Page(int number) { return Load(number, false).texture; }
+SDL_Texture* Textures::WhitePage(int number) { return Load(number, true).white; }
+Vec2 Textures::PageSize(int number) {
+    const auto found = _pages.find(number);
+    return found != _pages.end() ? found->second.size : Load(number, false).size;
+}
+
+void Textures::StartGlyphsOver() {
+    _shapes.clear();
+    _x = _y = _row = 0;
+}
+
+const Textures::Shape* Textures::Glyph(uint32_t id, FontFace face, float pixels, float outline, float fraction) {
+    // Sizes and outlines to a quarter of a pixel: glyph 16 bits, face 3, size 12, outline 8, fraction 2.
+    const auto quarters = [](float v, int most) { return uint64_t(std::clamp(std::lround(v * 4), 0L, long(most))); };
+    const uint64_t size = quarters(pixels, 4095), edge = quarters(outline, 255), part = quarters(fraction, 3);
+    const uint64_t key = id | uint64_t(face) << 20 | size << 24 | edge << 40 | part << 52;
+    if (const auto found = _shapes.find(key); found != _shapes.end()) return &found->second;
+
+    if (!_glyphs) {
+        _glyphs = SDL_CreateTexture(_renderer, kFormat, SDL_TEXTUREACCESS_STATIC, kGlyphsWide, kGlyphsHigh);
+        SDL_SetTextureBlendMode(_glyphs, SDL_BLENDMODE_BLEND);
+    }
+    const FT_Face font = _faces->At(face, float(size) / 4);
+    FT_Glyph glyph = nullptr;
+    if (FT_Load_Glyph(font, id, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) || FT_Get_Glyph(font->glyph, &glyph)) return &_shapes[key];
+    if (edge) {
+        FT_Stroker_Set(_faces->stroker, FT_Fixed(edge * 16), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+        FT_Glyph_StrokeBorder(&glyph, _faces->stroker, false, true);
+    }
+    FT_Vector shift{FT_Pos(part * 16), 0};
+    FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, &shift, true);
+    const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
+    const auto& bitmap = drawn->bitmap;
+
+    // A transparent pixel all around, so that neighbours never shine in.
+    const int w = int(bitmap.width) + 2, h = int(bitmap.rows) + 2;
+    if (_x + w > kGlyphsWide) _x = 0, _y += _row, _row = 0;
+    if (_y + h > kGlyphsHigh || w > kGlyphsWide) {
+        FT_Done_Glyph(glyph);
+        return nullptr;
+    }
+    Shape& shape = _shapes[key];
+    if (bitmap.width) {
+        std::vector<uint32_t> pixels32(std::size_t(w) * std::size_t(h), 0x00ffffff);
+        for (unsigned y = 0; y < bitmap.rows; y++)
+            for (unsigned x = 0; x < bitmap.width; x++)
+                pixels32[(y + 1) * unsigned(w) + x + 1] |= uint32_t(bitmap.buffer[int(y) * bitmap.pitch + int(x)]) << 24;
+        shape = {{_x, _y, w, h}, float(drawn->left - 1), float(drawn->top + 1)};
+        SDL_UpdateTexture(_glyphs, &shape.place, pixels32.data(), w * 4);
+        _x += w;
+        _row = std::max(_row, h);
+    }
+    FT_Done_Glyph(glyph);
+    return &shape;
+}
+
+}  // namespace pelmora::engine

@@ -1,0 +1,66 @@
+// Opens the window and lets the game run in real time.
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <random>
+#include <thread>
+
+#include "app/shell/program.h"
+#include "engine/device.h"
+#include "engine/window_events.h"
+
+namespace {
+
+using namespace pelmora;
+using Clock = std::chrono::steady_clock;
+
+std::string DataFolder() {
+    const char* data = std::getenv("XDG_DATA_HOME");
+    const char* home = std::getenv("HOME");
+    const auto folder = data && *data ? std::filesystem::path(data) : std::filesystem::path(home ? home : ".") / ".local/share";
+    std::filesystem::create_directories(folder / "pelmora");
+    return folder / "pelmora";
+}
+
+DateTime Now() {
+    constexpr int64_t kSecondsBefore1970 = 62'135'596'800;
+    const auto since = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+    return DateTime{kSecondsBefore1970 * DateTime::kTicksPerSecond}.AddSeconds(since);
+}
+
+// The game sees ticks of a sixtieth of a second, however long a picture takes. After a stall it goes on where it was
+// instead of racing to catch up.
+void Run(Program& program, engine::Screen& screen) {
+    constexpr auto step = std::chrono::nanoseconds(1'000'000'000 / kTicksPerSecond);
+    constexpr int mostTicksAPicture = 5;
+    engine::WindowEvents events(program.Engine(), screen);
+    for (auto next = Clock::now();;) {
+        for (int ticks = 0; Clock::now() >= next; ticks++) {
+            if (ticks == mostTicksAPicture) {
+                next = Clock::now();
+                break;
+            }
+            events.Pump();
+            if (program.Engine().Device().IsQuitting()) return;
+            if (!program.Engine().Device().IsPaused() && !program.Tick()) return;
+            next += step;
+        }
+        screen.Draw();
+        std::this_thread::sleep_until(next);
+    }
+}
+
+}  // namespace
+
+int main() {
+    try {
+        Program program({.dataFolder = DataFolder(), .start = Now(), .seed = std::random_device{}(), .hasWindow = true});
+        engine::Screen screen(program.Engine());
+        Run(program, screen);
+        return 0;
+    } catch (const std::exception& e) {
+        std::fprintf(stderr, "Pelmora has to stop: %s\n", e.what());
+        return 1;
+    }
+}

@@ -1,0 +1,40 @@
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <cstdio>
+#include <fstream>
+
+namespace {
+
+// Runs a script with the real program; gives its exit code and all that it said.
+std::pair<int, std::string> Drive(const std::string& script) {
+    const std::string file = testing::TempDir() + "script.drive";
+    std::ofstream(file) << script;
+    FILE* run = popen((BINARY_DIR "/bin/drive " + file + " 2>&1").c_str(), "r");
+    std::string said;
+    for (char part[512]; std::fgets(part, sizeof part, run);) said += part;
+    return {WEXITSTATUS(pclose(run)), said};
+}
+
+TEST(Drive, SaysWhatIsWrongWithALineAndWhatWasOnScreenInstead) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"\n# nothing\njump 3", "script.drive:3: there is no command jump"},
+        {"tap", "script.drive:1: it is written: tap X Y | \"text or part name\""},
+        {"wait soon", "\"soon\" is no number"},
+        {"see \"half", "a quotation mark is missing"},
+        {"key Q7", "there is no key or button Q7"},
+        {"see \"Dragons\"", "there is no \"Dragons\"; on screen: "},
+        {"not-see Close", "there is \"Close\"; on screen: "},
+        {"wait-for Dragons 5", "\"Dragons\" has not come in 5 ticks; on screen: "},
+        {"tap Dragons", "there is nothing called \"Dragons\" to tap; on screen: "},
+        {"wait 1\nseed 4", "script.drive:2: the game has begun"},
+        {"tap Close\nsee Close", "script.drive:2: the game has ended itself"},
+    };
+    for (const auto& [script, message] : cases) {
+        const auto [code, said] = Drive(script);
+        EXPECT_EQ(code, 1) << script;
+        EXPECT_NE(said.find(message), std::string::npos) << script << "\nsays: " << said;
+    }
+}
+
+}  // namespace

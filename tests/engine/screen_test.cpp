@@ -1,0 +1,198 @@
+#include "engine/screen.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/assets.h"
+#include "engine/graphic.h"
+#include "engine/puppet.h"
+
+using namespace pelmora::engine;
+
+namespace {
+
+constexpr uint32_t kInk = 0x2b1b3d, kPanel = 0x1a1230;
+
+// A point of the canvas, whose origin is in its middle.
+Color At(const Bitmap& picture, float x, float y) { return picture.At(int(360 + x), int(640 - y)); }
+
+bool Same(Color a, Color b, float most = .02f) {
+    return std::abs(a.r - b.r) < most && std::abs(a.g - b.g) < most && std::abs(a.b - b.b) < most;
+}
+bool Same(Color a, uint32_t b) { return Same(a, Color::Hex(b)); }
+
+int Count(const Bitmap& picture, Rect area, Color color) {
+    int count = 0;
+    for (float y = area.y; y < area.Top(); y++)
+        for (float x = area.x; x < area.Right(); x++) count += Same(At(picture, x, y), color, .1f);
+    return count;
+}
+
+// With the graphics card, or what stands in for it, and without.
+class Picture : public testing::TestWithParam<bool> {
+protected:
+    Engine engine{{.assetFolder = BINARY_DIR "/assets"}};
+
+    SceneObject& Add(SceneObject& parent, Rect place) {
+        auto& object = parent.AddChild("Object");
+        auto& rect = object.AddComponent<RectTransform>();
+        rect.SetSizeDelta(place.Size());
+        rect.SetAnchoredPosition(place.Center());
+        return object;
+    }
+    Image& AddBox(SceneObject& parent, Rect place, uint32_t color) {
+        auto& image = Add(parent, place).AddComponent<Image>();
+        image.Tint = Color::Hex(color);
+        return image;
+    }
+    Bitmap Take() {
+        engine.Tick();
+        if (!screen) screen = std::make_unique<Screen>(engine, ScreenOptions{.hidden = true, .software = GetParam()});
+        return screen->Capture();
+    }
+    std::unique_ptr<Screen> screen;
+};
+
+}  // namespace
+
+INSTANTIATE_TEST_SUITE_P(Screen, Picture, testing::Bool(), [](const auto& info) { return info.param ? "software" : "card"; });
+
+TEST_P(Picture, GroupsFadeAndMasksCutWhatLiesBelowThem) {
+    AddBox(engine.Canvas(), {-360, -640, 720, 1280}, 0xffffff);
+    auto& faded = Add(engine.Canvas(), {-300, 0, 200, 200});
+    faded.AddComponent<CanvasGroup>().Alpha = .5f;
+    AddBox(faded, {-100, -100, 200, 200}, 0x000000);
+    auto& window = Add(engine.Canvas(), {0, 0, 200, 200});
+    window.AddComponent<RectMask>();
+    AddBox(window, {-50, -50, 500, 100}, 0xff0000).State = {.5f, 1, 1, 1};
+    AddBox(engine.Canvas(), {100, 100, 20, 20}, 0x0000ff);  // later siblings lie on top
+
+    const auto picture = Take();
+    EXPECT_TRUE(Same(At(picture, -200, 100), 0x808080));
+    EXPECT_TRUE(Same(At(picture, 60, 90), 0x800000));
+    EXPECT_TRUE(Same(At(picture, 40, 90), 0xffffff));
+    EXPECT_TRUE(Same(At(picture, 199, 90), 0x800000));
+    EXPECT_TRUE(Same(At(picture, 201, 90), 0xffffff));
+    EXPECT_TRUE(Same(At(picture, 110, 110), 0x0000ff));
+}
+
+TEST_P(Picture, WindowsStretchOnlyTheirMiddle) {
+    auto& window = Add(engine.Canvas(), {-336, -500, 672, 900});
+    window.AddComponent<Image>().Picture = engine.Assets().Sprite("ui/window");
+    const auto picture = Take();
+    for (const float y : {300.f, 0.f, -400.f}) {
+        EXPECT_TRUE(Same(At(picture, 0, y - 20), kPanel));
+        EXPECT_TRUE(Same(At(picture, -328, y - 20), 0xb3a8d6));  // the kerb, as wide as it was drawn
+        EXPECT_TRUE(Same(At(picture, 328, y - 20), 0xb3a8d6));
+    }
+    EXPECT_TRUE(Same(At(picture, -335, 399), 0x000000));  // the corner is round
+}
+
+TEST_P(Picture, TextStandsWhereItWasMeasured) {
+    AddBox(engine.Canvas(), {-360, -640, 720, 1280}, kPanel);
+    const auto add = [&](float y, const char* words, FontFace face) {
+        auto& text = Add(engine.Canvas(), {-300, y, 600, 50}).AddComponent<Text>();
+        text.SetText(words);
+        text.Face = face;
+        text.Alignment = TextAnchor::MiddleCenter;
+        return text.PreferredSize(0);
+    };
+    const Vec2 first = add(200, "骨と直", FontFace::Japanese);
+    add(100, "骨と直", FontFace::TraditionalChinese);
+    const auto picture = Take();
+    EXPECT_EQ(first.x, 84);
+    const Color white;
+    const int ink = Count(picture, {-42, 205, 84, 40}, white);
+    EXPECT_GT(ink, 500);
+    EXPECT_EQ(Count(picture, {-300, 200, 600, 50}, white), ink);
+    int different = 0;  // the same characters are written otherwise there
+    for (int y = 0; y < 50; y++)
+        for (int x = -42; x < 42; x++) different += !Same(At(picture, float(x), 200 + float(y)), At(picture, float(x), 100 + float(y)), .5f);
+    EXPECT_GT(different, 50);
+}
+
+TEST_P(Picture, GlyphsStartOverWhenTheirTextureIsFull) {
+    auto& text = Add(engine.Canvas(), {-360, -600, 720, 1200}).AddComponent<Text>();
+    text.Size = 100;
+    const auto write = [&](int from) {
+        std::string words;
+        for (int c = from; c < from + 70; c++) words += {char(0xe4 + (c >> 12) - 4), char(0x80 | (c >> 6 & 63)), char(0x80 | (c & 63))};
+        text.SetText(words);
+        return Take();
+    };
+    const Bitmap before = write(0x4e00);
+    for (int i = 1; i < 10; i++) write(0x4e00 + 70 * i);
+    EXPECT_EQ(write(0x4e00).pixels, before.pixels);
+    EXPECT_GT(Count(before, {-360, -600, 720, 1200}, {}), 50000);
+}
+
+TEST_P(Picture, CamerasSeeTheWorldFromBackToFront) {
+    const auto box = [&](Vec3 at, Color color, const char* layer) {
+        auto& object = engine.World().AddChild("Box");
+        object.SetLocalPosition(at);
+        auto& area = object.AddComponent<Darkness>();  // without a hole: a plain one
+        area.Area = {-50, -50, 100, 100};
+        area.Tint = color;
+        area.SortingLayer = layer;
+    };
+    box({1000, 0, .2f}, {1, 0, 0, 1}, "Sprites");
+    box({1040, 0, .5f}, {0, 1, 0, 1}, "Sprites");  // farther away
+    box({1000, 40, 0}, {0, 0, 1, 1}, "Default");    // on a lower layer
+    auto& night = engine.World().AddChild("Night").AddComponent<Darkness>();
+    night.Area = {800, -1000, 400, 700};
+    night.Hole = {950, -700, 100, 100};
+    night.Round = 50, night.Blur = 40;
+    night.Tint = {1, 1, 1, .5f};
+
+    auto& eye = engine.World().AddChild("Eye");
+    eye.SetLocalPosition({1000, 0});
+    auto& camera = eye.AddComponent<Camera>();
+    auto& framed = Add(engine.Canvas(), {200, 500, 100, 100}).AddComponent<CameraImage>();
+    auto& other = engine.World().AddChild("Other eye");
+    other.SetLocalPosition({1000, 0});
+    other.AddComponent<Camera>().Size = {200, 200};
+    other.GetComponent<Camera>()->OnCanvas = false;
+    framed.Source = *other.GetComponent<Camera>();
+
+    const auto picture = Take();
+    EXPECT_TRUE(Same(At(picture, 20, 0), 0xff0000));
+    EXPECT_TRUE(Same(At(picture, 70, 0), 0x00ff00));
+    EXPECT_TRUE(Same(At(picture, 0, 30), 0xff0000));
+    EXPECT_TRUE(Same(At(picture, 0, 80), 0x0000ff));
+    EXPECT_TRUE(Same(At(picture, 250, 550), 0xff0000));  // half as large
+    EXPECT_TRUE(Same(At(picture, 280, 550), 0x00ff00));
+    EXPECT_TRUE(Same(At(picture, 0, -650 + 40), 0x000000));  // lit
+    EXPECT_TRUE(Same(At(picture, 150, -600), 0x808080));     // dark, here in white
+    const float edge = At(picture, 0, -580).r;
+    EXPECT_GT(edge, .1f);
+    EXPECT_LT(edge, .4f);
+    camera.Viewport = {0, .5f, 1, .5f};
+    EXPECT_TRUE(Same(At(Take(), 0, -100), 0x000000));
+}
+
+TEST_P(Picture, AFigureWalksAndWearsAHat) {
+    auto& object = engine.World().AddChild("Rusk");
+    auto& puppet = object.AddComponent<Puppet>(engine.Assets().Rig("actors/rusk"));
+    engine.World().AddChild("Eye").AddComponent<Camera>();
+    puppet.Play("walk");
+    puppet.Face(Direction::W);
+    const auto west = Take();
+    puppet.Face(Direction::E);
+    puppet.Play("walk");
+    const auto east = Take();
+    EXPECT_GT(Count(west, {-60, -60, 120, 160}, Color::Hex(kInk)), 500);
+    int different = 0;
+    for (float y = -60; y < 100; y++)
+        for (float x = -60; x < 60; x++) different += !Same(At(west, x, y), At(east, -x - 1, y), .3f);
+    EXPECT_LT(different, 800);  // of 19200
+
+    puppet.Face(Direction::S);
+    const Color cap = Color::Hex(0xe8504a);  // red, above his eyes
+    const int before = Count(Take(), {-40, 20, 80, 60}, cap);
+    puppet.Wear("headgear", "Images/Kinetra/Equipment/headgear_00");
+    EXPECT_GT(Count(Take(), {-40, 20, 80, 60}, cap), before + 200);
+    puppet.Wear("headgear", "");
+    puppet.Blend({1, 1, 1, 1});
+    EXPECT_LT(Count(Take(), {-60, -60, 120, 160}, Color::Hex(kInk)), 60);  // all white, but for the smooth edge
+    puppet.SetAlpha(0);
+    EXPECT_EQ(Count(Take(), {-60, -60, 120, 160}, {0, 0, 0, 1}), 120 * 160);
+}

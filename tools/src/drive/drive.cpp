@@ -1,0 +1,149 @@
+// Reads a script, one command a line, and has the player do it. Another command is another row of the table.
+#include <unistd.h>
+
+#include <charconv>
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <iostream>
+
+#include "player.h"
+
+namespace {
+
+using namespace pelmora;
+using drive::Player;
+using engine::Vec2;
+
+struct BadLine : std::runtime_error {
+    using runtime_error::runtime_error;
+};
+
+// The words of a line; a quoted one may hold spaces, and \" and \n.
+class Words {
+public:
+    explicit Words(std::string_view line) {
+        for (std::size_t i = 0; i < line.size();) {
+            if (std::isspace((unsigned char)line[i])) {
+                i++;
+                continue;
+            }
+            if (line[i] == '#') break;
+            auto& word = _all.emplace_back();
+            if (line[i] != '"') {
+                while (i < line.size() && !std::isspace((unsigned char)line[i])) word += line[i++];
+                continue;
+            }
+            for (i++; i < line.size() && line[i] != '"'; i++) {
+                if (line[i] == '\\' && i + 1 < line.size()) word += line[++i] == 'n' ? '\n' : line[i];
+                else word += line[i];
+            }
+            if (i++ == line.size()) throw BadLine("a quotation mark is missing");
+        }
+    }
+    std::size_t Count() const { return _all.size(); }
+    const std::string& operator[](std::size_t i) const { return _all[i]; }
+    int Number(std::size_t i, int otherwise = 0) const {
+        if (i >= Count()) return otherwise;
+        int value = 0;
+        const auto& word = _all[i];
+        const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
+        if (error != std::errc() || end != word.data() + word.size() || value < 0) throw BadLine("\"" + word + "\" is no number");
+        return value;
+    }
+    // From the upper left corner of the canvas, as in the drawings.
+    Vec2 Place(std::size_t i) const {
+        return {float(Number(i)) - engine::kCanvasSize.x / 2, engine::kCanvasSize.y / 2 - float(Number(i + 1))};
+    }
+
+private:
+    std::vector<std::string> _all;
+};
+
+engine::Control Known(engine::Control control, const std::string& name) {
+    if (control == engine::Control::None) throw BadLine("there is no key or button " + name);
+    return control;
+}
+
+struct Command {
+    std::string_view name, arguments;
+    std::size_t least, most;
+    void (*run)(Player&, const Words&);
+};
+constexpr Command kCommands[] = {
+    {"language", "ja|en|zht", 1, 1, [](Player& p, const Words& w) { p.SetLanguage(w[1]); }},
+    {"seed", "N", 1, 1, [](Player& p, const Words& w) { p.SetSeed(uint32_t(w.Number(1))); }},
+    {"wait", "N", 1, 1, [](Player& p, const Words& w) { p.Wait(w.Number(1)); }},
+    {"wait-for", "\"text\" [N]", 1, 2, [](Player& p, const Words& w) { p.WaitFor(w[1], w.Number(2, 600)); }},
+    {"tap", "X Y | \"text or part name\"", 1, 2,
+     [](Player& p, const Words& w) { w.Count() == 3 ? p.Touch(w.Place(1), w.Place(1), 2) : p.Tap(w[1]); }},
+    {"hold", "X Y N", 3, 3, [](Player& p, const Words& w) { p.Touch(w.Place(1), w.Place(1), w.Number(3)); }},
+    {"drag", "X Y X Y N", 5, 5, [](Player& p, const Words& w) { p.Touch(w.Place(1), w.Place(3), w.Number(5)); }},
+    {"key", "NAME [N]", 1, 2, [](Player& p, const Words& w) { p.Hold(Known(engine::KeyNamed(w[1]), w[1]), w.Number(2, 1)); }},
+    {"pad", "BUTTON [N]", 1, 2, [](Player& p, const Words& w) { p.Hold(Known(engine::PadControlNamed(w[1]), w[1]), w.Number(2, 1)); }},
+    {"type", "\"text\"", 1, 1, [](Player& p, const Words& w) { p.Type(w[1]); }},
+    {"see", "\"text\"", 1, 1, [](Player& p, const Words& w) { p.See(w[1], true); }},
+    {"not-see", "\"text\"", 1, 1, [](Player& p, const Words& w) { p.See(w[1], false); }},
+    {"shot", "NAME", 1, 1, [](Player& p, const Words& w) { p.Shot(w[1]); }},
+    {"state", "", 0, 0, [](Player& p, const Words&) { std::cout << p.State() << std::endl; }},
+    {"restart", "", 0, 0, [](Player& p, const Words&) { p.Restart(); }},
+    {"kill", "", 0, 0, [](Player& p, const Words&) { p.Kill(); }},
+};
+
+void Obey(Player& player, const std::string& line) {
+    const Words words(line);
+    if (words.Count() == 0) return;
+    for (const auto& command : kCommands) {
+        if (command.name != words[0]) continue;
+        const auto given = words.Count() - 1;
+        if (given < command.least || given > command.most)
+            throw BadLine("it is written: " + std::string(command.name) + " " + std::string(command.arguments));
+        return command.run(player, words);
+    }
+    throw BadLine("there is no command " + words[0]);
+}
+
+int Help() {
+    std::cerr << "drive [--shots DIR] [--data DIR] [FILE]: plays the game from a script, one command a line.\n";
+    for (const auto& command : kCommands) std::cerr << "  " << command.name << " " << command.arguments << "\n";
+    return 2;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    std::string file, shots = ".", data;
+    for (int i = 1; i < count; i++) {
+        const std::string_view word = arguments[i];
+        if (word == "--shots" && i + 1 < count) shots = arguments[++i];
+        else if (word == "--data" && i + 1 < count) data = arguments[++i];
+        else if (word.starts_with("-") || !file.empty()) return Help();
+        else file = word;
+    }
+    std::ifstream script(file);
+    if (!file.empty() && !script) return std::cerr << "There is no script " << file << "\n", 2;
+
+    const bool temporary = data.empty();
+    if (temporary) {
+        auto pattern = (std::filesystem::temp_directory_path() / "pelmora-XXXXXX").string();
+        if (!mkdtemp(pattern.data())) return std::cerr << "No folder for the game's data: " << std::strerror(errno) << "\n", 2;
+        data = pattern;
+    }
+    std::filesystem::create_directories(data);
+
+    int result = 0, number = 0;
+    try {
+        Player player(data, shots);
+        for (std::string line; std::getline(file.empty() ? std::cin : script, line);) {
+            number++;
+            Obey(player, line);
+        }
+    } catch (const std::exception& e) {
+        std::cerr << (file.empty() ? "line " : file + ":") << number << ": " << e.what() << "\n";
+        result = 1;
+    }
+    if (temporary) std::filesystem::remove_all(data);
+    return result;
+}

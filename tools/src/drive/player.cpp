@@ -1,0 +1,143 @@
+#include "player.h"
+
+#include <filesystem>
+
+#include "engine/device.h"
+
+namespace pelmora::drive {
+
+using engine::Control;
+using engine::TouchPhase;
+using engine::Vec2;
+
+namespace {
+// Every run begins on the same morning, later by the seed: a date is as good a source of chance as any.
+constexpr DateTime kMorning{638'397'216'000'000'000};  // 1 January 2024, 08:00
+}  // namespace
+
+Player::Player(std::string dataFolder, std::string shotFolder) : _shots(std::move(shotFolder)) {
+    _options.dataFolder = std::move(dataFolder);
+    _options.language = "en";
+    _options.start = kMorning;
+}
+
+Program& Player::Game() {
+    if (_ended) throw Failure("the game has ended itself");
+    if (!_game) _game = std::make_unique<Program>(_options);
+    return *_game;
+}
+
+void Player::SetLanguage(const std::string& code) {
+    const auto before = std::exchange(_options.language, code);
+    if (Game().SetLanguage(code)) return Wait(1);
+    _options.language = before;
+    throw Failure("there is no language " + code + ": ja, en or zht");
+}
+
+void Player::SetSeed(uint32_t seed) {
+    if (_game) throw Failure("the game has begun; its seed must be set before");
+    _options.seed = seed;
+    _options.start = kMorning.AddSeconds(seed % 86400);
+}
+
+void Player::Wait(int ticks) {
+    for (int i = 0; i < ticks && !_ended; i++) _ended = !Game().Tick();
+}
+
+std::string Player::OnScreen() {
+    std::string all;
+    for (const auto& text : engine::SeenTexts(Game().Engine())) all += (all.empty() ? "\"" : ", \"") + text.Words + "\"";
+    return all.empty() ? "no text is on screen" : "on screen: " + all;
+}
+
+// The whole text first, then one that contains it.
+const engine::SeenText* Player::Find(const std::string& text) {
+    _seen = engine::SeenTexts(Game().Engine());
+    for (const auto& seen : _seen)
+        if (seen.Words == text) return &seen;
+    for (const auto& seen : _seen)
+        if (seen.Words.find(text) != text.npos) return &seen;
+    return nullptr;
+}
+
+void Player::WaitFor(const std::string& text, int ticks) {
+    for (int i = 0; !Find(text); i++) {
+        if (i == ticks) throw Failure("\"" + text + "\" has not come in " + std::to_string(ticks) + " ticks; " + OnScreen());
+        Wait(1);
+    }
+}
+
+void Player::See(const std::string& text, bool wanted) {
+    if ((Find(text) != nullptr) != wanted) throw Failure((wanted ? "there is no \"" : "there is \"") + text + "\"; " + OnScreen());
+}
+
+void Player::Touch(Vec2 from, Vec2 to, int ticks) {
+    auto& input = Game().Engine().Input();
+    input.SetTouch(1, TouchPhase::Began, from);
+    Wait(1);
+    for (int i = 1; i <= ticks; i++) {
+        input.SetTouch(1, TouchPhase::Moved, from + (to - from) * (float(i) / float(ticks)));
+        Wait(1);
+    }
+    input.SetTouch(1, TouchPhase::Ended, to);
+    Wait(1);
+}
+
+void Player::Tap(const std::string& textOrName) {
+    Vec2 at;
+    if (const auto* text = Find(textOrName))
+        at = text->Area.Center();
+    else if (const auto* object = engine::TouchableObject(Game().Engine(), textOrName))
+        at = object->Rect()->WorldRect().Center();
+    else
+        throw Failure("there is nothing called \"" + textOrName + "\" to tap; " + OnScreen());
+    Touch(at, at, 2);
+}
+
+void Player::Hold(Control control, int ticks) {
+    auto& input = Game().Engine().Input();
+    if (control >= engine::kFirstPadControl && input.PadCount() == 0) input.SetPadCount(1);
+    input.Set(control, 1);
+    Wait(ticks);
+    input.Set(control, 0);
+    Wait(1);
+}
+
+void Player::Type(const std::string& text) {
+    Game().Engine().Input().Type(text);
+    Wait(1);
+}
+
+void Player::Shot(const std::string& name) {
+    if (!_screen) _screen = std::make_unique<engine::Screen>(Game().Engine(), engine::ScreenOptions{.hidden = true});
+    std::filesystem::create_directories(_shots);
+    _screen->Save(_shots + "/" + name + ".png");
+}
+
+std::string Player::State() { return Game().State(); }
+
+void Player::Restart() {
+    if (_game && !_ended) {
+        _game->Engine().Device().SetPaused(true);  // as a device tells before it ends a program
+        Wait(1);
+    }
+    Begin();
+}
+
+void Player::Kill() {
+    _screen.reset();
+    auto* left = _game.release();  // nothing that it would do at its end may happen
+    if (left) _options.start = left->Engine().Now();
+    Begin();
+}
+
+// The same data and a clock that went on.
+void Player::Begin() {
+    if (_game) _options.start = _game->Engine().Now();
+    _screen.reset();
+    _game.reset();
+    _ended = false;
+    Wait(1);
+}
+
+}  // namespace pelmora::drive

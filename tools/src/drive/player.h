@@ -1,0 +1,51 @@
+// Plays the game as a person would: looks at the screen, touches it, presses keys.
+#pragma once
+#include <memory>
+#include <stdexcept>
+#include <string>
+
+#include "app/shell/program.h"
+#include "engine/input.h"
+#include "engine/screen.h"
+#include "engine/sight.h"
+
+namespace pelmora::drive {
+
+// What the game did not do; the message says what was on screen instead.
+struct Failure : std::runtime_error {
+    using runtime_error::runtime_error;
+};
+
+class Player {
+public:
+    Player(std::string dataFolder, std::string shotFolder);
+
+    void SetLanguage(const std::string& code);
+    void SetSeed(uint32_t seed);
+    void Wait(int ticks);
+    void WaitFor(const std::string& text, int ticks);
+    void Touch(engine::Vec2 from, engine::Vec2 to, int ticks);
+    void Tap(const std::string& textOrName);
+    void Hold(engine::Control control, int ticks);
+    void Type(const std::string& text);
+    void See(const std::string& text, bool seen);
+    void Shot(const std::string& name);
+    std::string State();
+    void Restart();
+    void Kill();
+
+private:
+    void Begin();
+    Program& Game();  // starts when it is first needed
+    const engine::SeenText* Find(const std::string& text);
+    std::string OnScreen();
+
+    ProgramOptions _options;
+    std::string _shots;
+    std::unique_ptr<Program> _game;
+    bool _ended = false;
+    std::unique_ptr<engine::Screen> _screen;
+    std::vector<engine::SeenText> _seen;
+};
+
+}  // namespace pelmora::drive
