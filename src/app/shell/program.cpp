@@ -11,12 +11,12 @@ namespace {
 
 engine::EngineOptions EngineOptionsFor(const ProgramOptions& options) {
     // Programs lie in build/PRESET/bin of the checkout whose content they show.
-    const auto build = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path().parent_path();
+    const auto build = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
     engine::EngineOptions result;
     result.start = options.start;
     result.dataFolder = options.dataFolder;
-    result.assetFolder = build;
-    result.viewFolder = build.parent_path() / "content/views";
+    result.assetFolder = build / "assets";
+    result.viewFolder = build.parent_path().parent_path() / "content/views";
     result.hasWindow = options.hasWindow;
     return result;
 }
