@@ -1,7 +1,6 @@
 #include "engine/screen.h"
 
 #include <SDL.h>
-#include <SDL_image.h>
 
 #include <algorithm>
 #include <cmath>
@@ -121,11 +120,6 @@ void CameraImage::Draw(Painter& painter) {
     painter.Shade = shade;
 }
 
-Color Bitmap::At(int x, int y) const {
-    const uint8_t* p = &pixels[std::size_t(y * width + x) * 4];
-    return {float(p[0]) / 255, float(p[1]) / 255, float(p[2]) / 255, float(p[3]) / 255};
-}
-
 struct Screen::State {
     engine::Engine& engine;
     SDL_Window* window = nullptr;
@@ -240,15 +234,6 @@ Bitmap Screen::Capture() {
     SDL_DestroyTexture(target);
     if (failed) throw std::runtime_error(std::string("The picture cannot be read: ") + SDL_GetError());
     return out;
-}
-
-void Screen::Save(const std::string& file) {
-    Bitmap picture = Capture();
-    SDL_Surface* surface =
-        SDL_CreateRGBSurfaceWithFormatFrom(picture.pixels.data(), picture.width, picture.height, 32, picture.width * 4, SDL_PIXELFORMAT_RGBA32);
-    const int failed = IMG_SavePNG(surface, file.c_str());
-    SDL_FreeSurface(surface);
-    if (failed) throw std::runtime_error(file + " cannot be written: " + IMG_GetError());
 }
 
 Vec2 Screen::ToCanvas(Vec2 pixel) const {
