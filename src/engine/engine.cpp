@@ -23,6 +23,7 @@ Engine::Engine(EngineOptions options)
 }
 
 Engine::~Engine() {
+    Stop();
     _canvas->Destroy();
     _world->Destroy();
     Sweep();
@@ -55,6 +56,7 @@ void Engine::Tick() {
     Queue().Update();
     StartComponents();
     RunComponents<&Component::Step>(_stepping, Component::kStep);
+    Updatables().Update();
     if (MainScene) MainScene();
     Routines().Tick();
     RunComponents<&Component::LateStep>(_lateStepping, Component::kLateStep);

@@ -1,4 +1,6 @@
 #pragma once
+#include <concepts>
+#include <exception>
 #include <functional>
 #include <memory>
 
@@ -18,14 +20,20 @@ public:
     void ThrowIfCancellationRequested() const {
         if (IsCancellationRequested()) throw Cancelled{};
     }
-    // Runs inside Cancel, or at once when that has happened already.
+    // Runs inside Cancel, or at once when that has happened already. What it throws leaves Cancel after all others ran.
     Subscription Register(std::function<void()> action) const {
         if (!_state) return {};
         if (_state->cancelled) {
             action();
             return {};
         }
-        return _state->callbacks.Subscribe(std::move(action));
+        return _state->callbacks.Subscribe([state = _state.get(), action = std::move(action)] {
+            try {
+                action();
+            } catch (...) {
+                if (!state->error) state->error = std::current_exception();
+            }
+        });
     }
     bool operator==(const CancellationToken&) const = default;
 
@@ -33,6 +41,7 @@ private:
     friend class CancellationTokenSource;
     struct State {
         bool cancelled = false;
+        std::exception_ptr error;
         Subject<> callbacks;
     };
     std::shared_ptr<State> _state;
@@ -41,14 +50,18 @@ private:
 class CancellationTokenSource {
 public:
     CancellationTokenSource() { _token._state = std::make_shared<CancellationToken::State>(); }
-    // Cancelled with its parent, never the other way round.
-    explicit CancellationTokenSource(const CancellationToken& parent) : CancellationTokenSource() {
-        _link = parent.Register([token = _token] { Cancel(token); });
+    // Cancelled with the first of its parents, never the other way round. Once cancelled it lets go of all of them.
+    template <std::same_as<CancellationToken>... Parents>
+    explicit CancellationTokenSource(const CancellationToken& parent, const Parents&... parents)
+        : CancellationTokenSource() {
+        const auto cancel = [token = _token] { Cancel(token); };
+        _links += parent.Register(cancel);
+        ((_links += parents.Register(cancel)), ...);
     }
     const CancellationToken& Token() const { return _token; }
     bool IsCancellationRequested() const { return _token.IsCancellationRequested(); }
     void Cancel() {
-        _link.Dispose();
+        _links.Clear();
         Cancel(_token);
     }
 
@@ -57,10 +70,11 @@ private:
         const auto state = token._state;  // a callback may drop the source
         if (state->cancelled) return;
         state->cancelled = true;
-        state->callbacks.OnNext();
+        std::exchange(state->callbacks, {}).OnNext();
+        if (state->error) std::rethrow_exception(std::exchange(state->error, nullptr));
     }
     CancellationToken _token;
-    Subscription _link;
+    Scope _links;
 };
 
 }  // namespace pelmora

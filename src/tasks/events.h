@@ -57,11 +57,14 @@ public:
     using Handler = std::function<void(Args...)>;
 
     Subscription Subscribe(Handler handler) const {
-        auto entry = std::make_shared<Entry>(Entry{std::move(handler)});
-        _list->push_back(entry);
-        return Subscription([list = std::weak_ptr(_list), entry] {
+        const auto added = std::make_shared<Entry>(Entry{std::move(handler)});
+        _list->push_back(added);
+        // The subject alone owns its handlers: when it goes, whoever waits inside one of them is let go.
+        return Subscription([list = std::weak_ptr(_list), weak = std::weak_ptr(added)] {
+            const auto entry = weak.lock();
+            if (!entry) return;
             entry->alive = false;
-            if (auto all = list.lock()) std::erase(*all, entry);
+            if (const auto all = list.lock()) std::erase(*all, entry);
         });
     }
     void OnNext(Args... args) const {
@@ -76,7 +79,8 @@ private:
         Handler handler;
         bool alive = true;
     };
-    std::shared_ptr<std::vector<std::shared_ptr<Entry>>> _list = std::make_shared<std::vector<std::shared_ptr<Entry>>>();
+    std::shared_ptr<std::vector<std::shared_ptr<Entry>>> _list =
+        std::make_shared<std::vector<std::shared_ptr<Entry>>>();
 };
 
 // A value that tells a new subscriber at once what it is, and is silent when it is set to an equal one.

@@ -16,11 +16,18 @@ void RoutineRunner::Tick() {
     std::erase_if(_all, [](const auto& entry) { return entry->over; });
 }
 
+void RoutineRunner::Clear() {
+    for (const auto all = std::exchange(_all, {}); const auto& entry : all) entry->routine = {};
+}
+
 void RoutineRunner::Step(Entry& entry) {
+    if (entry.routine.IsHeld()) return;
     try {
         entry.token.ThrowIfCancellationRequested();
         if (!entry.routine.Step()) return;
         entry.over = true;
+        entry.routine = {};  // its parameters are gone before anybody goes on
+        entry.token.ThrowIfCancellationRequested();
         entry.end.TrySetResult();
     } catch (...) {
         entry.over = true;

@@ -33,6 +33,7 @@ namespace detail {
 
 struct RoutineWait {  // what a suspended routine waits for; asked once per tick
     virtual bool IsOver() = 0;
+    virtual bool IsHeld() const { return false; }  // by something that must end before a cancellation counts
 
 protected:
     ~RoutineWait() = default;
@@ -114,6 +115,7 @@ public:
 
     explicit operator bool() const { return bool(_frame); }
     bool IsDone() const { return !_frame || _frame.done(); }
+    bool IsHeld() const { return !IsDone() && _frame.promise().own.wait && _frame.promise().own.wait->IsHeld(); }
 
     // Advances by one tick and tells whether it has ended. Throws what escapes from the routine.
     bool Step() {
@@ -179,9 +181,15 @@ public:
 private:
     int _left;
 };
-inline Ticks detail::RoutinePromiseBase::await_transform(Ticks ticks) const noexcept { return ticks; }
-inline Ticks NextFrame() { return Ticks(1); }
-inline Ticks Seconds(float seconds) { return Ticks(int(std::ceil(seconds * kTicksPerSecond - 1e-3f))); }
+inline Ticks detail::RoutinePromiseBase::await_transform(Ticks ticks) const noexcept {
+    return ticks;
+}
+inline Ticks NextFrame() {
+    return Ticks(1);
+}
+inline Ticks Seconds(float seconds) {
+    return Ticks(int(std::ceil(seconds * kTicksPerSecond - 1e-3f)));
+}
 
 // Waits until the test says yes; it is asked at once and then once per tick.
 class Until final : public detail::RoutineWait {
@@ -198,7 +206,9 @@ public:
 private:
     std::function<bool()> _test;
 };
-inline Until detail::RoutinePromiseBase::await_transform(Until until) const noexcept { return until; }
+inline Until detail::RoutinePromiseBase::await_transform(Until until) const noexcept {
+    return until;
+}
 
 template <class T>
 class TaskPoll final : public detail::RoutineWait {
@@ -211,6 +221,7 @@ public:
     }
     T await_resume() { return _task.Result(); }
     bool IsOver() override { return _task.IsCompleted(); }
+    bool IsHeld() const override { return !_task.IsCompleted(); }
 
 private:
     Task<T> _task;
@@ -237,10 +248,11 @@ Routine Parallel(Routine first, R... rest) {
 // Owns started routines and advances them once per tick in the order of their starts.
 class RoutineRunner {
 public:
-    // The first step runs inside the call. The task ends as the routine does; when the token is cancelled, the routine
-    // is destroyed where it waits and the task ends cancelled.
+    // The first step runs inside the call. The task ends as the routine does. When the token is cancelled, the routine
+    // is destroyed where it waits and the task ends cancelled; only a task that it awaits comes to its end first.
     Task<> Start(Routine routine, CancellationToken token = {});
     void Tick();
+    void Clear();
 
 private:
     struct Entry {

@@ -1,6 +1,7 @@
 #include "tasks/scheduler.h"
 
 #include <cassert>
+#include <cstdio>
 
 namespace pelmora {
 
@@ -21,18 +22,55 @@ void UpdatableSynchronizationContext::Update() {
             batch.swap(_actions);
         }
         if (batch.empty()) return;
-        for (auto& action : batch) action();
+        for (auto& action : batch) {
+            try {
+                action();
+            } catch (const Cancelled&) {
+            } catch (...) {
+                Scheduler::Current().ReportUnhandledException(std::current_exception());
+            }
+        }
     }
 }
 
-Scheduler::Scheduler(DateTime start) : _start(start) { MakeCurrent(); }
+Scheduler::Scheduler(DateTime start) : _start(start) {
+    MakeCurrent();
+}
 Scheduler::~Scheduler() {
+    Stop();
     if (current == this) current = nullptr;
 }
 Scheduler& Scheduler::Current() {
     assert(current && "no program is running");
     return *current;
 }
-void Scheduler::MakeCurrent() { current = this; }
+void Scheduler::MakeCurrent() {
+    current = this;
+}
+
+void Scheduler::ReportUnhandledException(std::exception_ptr error) const {
+    if (_unhandled.HasObservers()) return _unhandled.OnNext(std::move(error));
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& e) {
+        std::fprintf(stderr, "nobody handles: %s\n", e.what());
+    } catch (...) {
+        std::fputs("nobody handles an unknown error\n", stderr);
+    }
+}
+
+void Scheduler::Stop() {
+    if (std::exchange(_destroyed, true)) return;
+    Scheduler* const before = std::exchange(current, this);
+    _onDestroyed.OnNext();
+    _routines.Clear();
+    _updatables.Clear();
+    _queue.Update();
+    current = before;
+}
+
+void detail::TaskStateBase::ReportFailure() const {
+    if (outcome == TaskStatus::Faulted) Scheduler::Current().ReportUnhandledException(error);
+}
 
 }  // namespace pelmora

@@ -7,13 +7,15 @@
 
 #include "base/date_time.h"
 #include "tasks/routine.h"
+#include "tasks/updatable.h"
 
 namespace pelmora {
 
-// Work posted to the main thread, from any thread; drained until it stays empty.
+// Work posted to the main thread, from any thread.
 class UpdatableSynchronizationContext {
 public:
     void Post(std::function<void()> action);
+    // Runs all of it, and what is posted meanwhile, too: never wait for something by posting again and again.
     void Update();
 
 private:
@@ -37,15 +39,36 @@ public:
     DateTime Now() const { return {_start.Ticks + _frame * DateTime::kTicksPerSecond / kTicksPerSecond}; }
 
     UpdatableSynchronizationContext& Queue() { return _queue; }
+    UpdatableCollection& Updatables() { return _updatables; }  // waits and timelines
     RoutineRunner& Routines() { return _routines; }
 
     void BeginFrame() { ++_frame; }
+    // What there is of a tick without an engine.
+    void Tick() {
+        BeginFrame();
+        _queue.Update();
+        _updatables.Update();
+        _routines.Tick();
+    }
+
+    // The end of every failure that nobody awaits. Whoever shows errors to the player subscribes.
+    const Subject<std::exception_ptr>& UnhandledException() const { return _unhandled; }
+    void ReportUnhandledException(std::exception_ptr error) const;
+
+    // The program ends: everything that still waits is cancelled, so that it unwinds while the rest is still there.
+    void Stop();
+    bool IsDestroyed() const { return _destroyed; }
+    const Subject<>& Destroyed() const { return _onDestroyed; }
 
 private:
     DateTime _start;
     int64_t _frame = 0;
     UpdatableSynchronizationContext _queue;
+    UpdatableCollection _updatables;
     RoutineRunner _routines;
+    Subject<std::exception_ptr> _unhandled;
+    Subject<> _onDestroyed;
+    bool _destroyed = false;
 };
 
 }  // namespace pelmora

@@ -37,7 +37,8 @@ struct TaskStateBase {
             outcome = TaskStatus::Faulted;
         }
     }
-    void Finish() {  // every waiter has run when this returns
+    void ReportFailure() const;  // to the program's unhandled errors; cancellations are silent
+    void Finish() {              // every waiter has run when this returns
         status = outcome;
         for (const auto all = std::exchange(waiters, {}); const auto& go : all) go();
     }
@@ -120,6 +121,23 @@ public:
             _state->waiters.push_back(std::move(action));
     }
 
+    // For work that nobody awaits: a failure is reported to the program, once; a cancellation is silent.
+    void FireAndForget() const {
+        if (!_state) return;
+        if (IsCompleted())
+            _state->ReportFailure();
+        else
+            _state->waiters.push_back([state = _state.get()] { state->ReportFailure(); });
+    }
+
+    // co_await task.NoThrow(); waits for the end, whatever it is.
+    auto NoThrow() const {
+        struct EndAwaiter : Awaiter {
+            void await_resume() const noexcept {}
+        };
+        return EndAwaiter{{_state}};
+    }
+
     struct Awaiter {
         std::shared_ptr<State> state;
         bool await_ready() const noexcept { return state->status != TaskStatus::Running; }
@@ -173,7 +191,9 @@ private:
     std::shared_ptr<End> _end;
 };
 
-inline Task<> CompletedTask() { co_return; }
+inline Task<> CompletedTask() {
+    co_return;
+}
 template <class T>
 Task<std::decay_t<T>> FromResult(T value) {
     co_return value;

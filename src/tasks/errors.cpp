@@ -1,0 +1,32 @@
+#include "tasks/errors.h"
+
+namespace pelmora {
+
+bool IsTimeout(const std::exception_ptr& error) {
+    if (!error) return false;
+    try {
+        std::rethrow_exception(error);
+    } catch (const TimeoutException&) {
+        return true;
+    } catch (const NetworkClientException& e) {
+        return e.CanRetry;
+    } catch (const ApplicationException& e) {
+        return e.Type == ApplicationErrorType::Retry;
+    } catch (...) {
+        return false;
+    }
+}
+
+std::string ToStringRecursive(const std::exception_ptr& error) {
+    if (!error) return {};
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& e) {
+        const auto* nested = dynamic_cast<const std::nested_exception*>(&e);
+        return std::string(e.what()) + "\n" + (nested ? ToStringRecursive(nested->nested_ptr()) : "");
+    } catch (...) {
+        return "unknown error\n";
+    }
+}
+
+}  // namespace pelmora
