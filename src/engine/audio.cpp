@@ -21,7 +21,7 @@ AudioClip::AudioClip(std::string name, std::string ogg) : _name(std::move(name))
 
 void AudioSource::PlayFrom(int64_t sample) {
     Stop();
-    _sound = std::make_shared<Sound>(Sound{Clip, sample, Loop, _volume});
+    _sound = std::make_shared<Sound>(Sound{Clip, sample, Times, _volume});
     _start = Engine::Current().Frame();
     Engine::Current().SoundBegan.OnNext(_sound);
 }
@@ -40,7 +40,7 @@ int64_t AudioSource::Position() const {
     return _sound->first + (Engine::Current().Frame() - _start) * _sound->clip->Rate() / kTicksPerSecond;
 }
 
-bool AudioSource::IsPlaying() const { return _sound && (_sound->loop || Position() < _sound->clip->Samples()); }
+bool AudioSource::IsPlaying() const { return _sound && (_sound->times == 0 || Position() < _sound->clip->Samples() * _sound->times); }
 
 float AudioSource::Time() const {
     return IsPlaying() ? float(double(Position() % _sound->clip->Samples()) / _sound->clip->Rate()) : 0;

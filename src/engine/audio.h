@@ -29,7 +29,7 @@ private:
 struct Sound {
     std::shared_ptr<const AudioClip> clip;
     int64_t first = 0;  // the sample that it began with
-    bool loop = false;
+    int times = 1;  // how often it is heard; 0: until it is stopped
     float volume = 1;
     bool stopped = false;  // before its end
 };
@@ -41,7 +41,7 @@ public:
     ~AudioSource() { Stop(); }
 
     std::shared_ptr<const AudioClip> Clip;
-    bool Loop = false;
+    int Times = 1;  // how often it is heard; 0: until it is stopped
     void SetVolume(float volume);
     float Volume() const { return _volume; }
 

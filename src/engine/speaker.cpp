@@ -15,10 +15,10 @@ namespace pelmora::engine {
 
 namespace {
 
-// Reads a clip from its start to its end, or round and round.
+// Reads a clip as often as it is to be heard.
 class Decoder {
 public:
-    explicit Decoder(const Sound& sound) : _clip(sound.clip), _loop(sound.loop) {
+    explicit Decoder(const Sound& sound) : _clip(sound.clip), _times(sound.times) {
         static SF_VIRTUAL_IO memory{
             [](void* self) { return sf_count_t(static_cast<Decoder*>(self)->_clip->File().size()); },
             [](sf_count_t offset, int from, void* self) { return static_cast<Decoder*>(self)->Seek(offset, from); },
@@ -42,7 +42,7 @@ public:
         while (got < samples) {
             const auto more = int(sf_readf_short(_file, &out[size_t(got * channels)], samples - got));
             got += more;
-            if (more == 0 && (!_loop || sf_seek(_file, 0, SEEK_SET) != 0)) break;
+            if (more == 0 && (--_times == 0 || sf_seek(_file, 0, SEEK_SET) != 0)) break;
         }
         if (channels == 1)
             for (int i = got - 1; i >= 0; i--) out[size_t(2 * i)] = out[size_t(2 * i + 1)] = out[size_t(i)];
@@ -62,7 +62,7 @@ private:
         return count;
     }
     std::shared_ptr<const AudioClip> _clip;
-    bool _loop;
+    int _times;
     sf_count_t _at = 0;
     SF_INFO _info{};
     SNDFILE* _file = nullptr;
