@@ -15,6 +15,7 @@ class Device;
 class EventSystem;
 class Fonts;
 class Input;
+struct Sound;
 class Templates;
 
 constexpr Vec2 kCanvasSize{720, 1280};
@@ -46,41 +47,6 @@ public:
     engine::Input& Input() { return *_input; }
     engine::EventSystem& Events() { return *_events; }
     engine::Device& Device() { return *_device; }
+    Subject<std::shared_ptr<const Sound>> SoundBegan;  // for whoever makes it heard
 
     std::function<void()> MainScene;  // the scene root's own work, once per tick
-
-    // The first active component of a type (or interface), canvas before world, in tree order.
-    template <class T>
-    T* FindFirst() const {
-        if (auto* found = _canvas->GetComponentInChildren<T>()) return found;
-        return _world->GetComponentInChildren<T>();
-    }
-
-private:
-    friend SceneObject;
-    friend RectTransform;
-    friend void MarkLayout(const SceneObject& object);
-    void Schedule(Component& component);
-    void StartComponents();
-    template <auto Hook>
-    void RunComponents(std::vector<Component*>& list, uint8_t bit);
-    void Layout();
-    void TellSizes(bool mark);
-    void Sweep();
-
-    EngineOptions _options;
-    std::unique_ptr<engine::Assets> _assets;  // opened when first asked for
-    std::unique_ptr<engine::Fonts> _fonts;
-    std::unique_ptr<engine::Templates> _templates;
-    std::vector<Component*> _starting, _stepping, _lateStepping;  // only what has something to do there
-    std::vector<SceneObject*> _dead;
-    std::vector<std::unique_ptr<Component>> _removed;
-    std::vector<Handle<RectTransform>> _resized;
-    std::vector<Handle<SceneObject>> _unarranged;  // the outermost of nested layout groups
-    std::unique_ptr<engine::Device> _device;
-    std::unique_ptr<engine::Input> _input;
-    std::unique_ptr<SceneObject> _world, _canvas;
-    std::unique_ptr<engine::EventSystem> _events;
-};
-
-}  // namespace pelmora::engine
