@@ -49,4 +49,8 @@ public:
     engine::Device& Device() { return *_device; }
     Subject<std::shared_ptr<const Sound>> SoundBegan;  // for whoever makes it heard
 
+    // Starts what has been added since the last time. Each tick does; who makes something that has to be complete when it
+    // is drawn in this one calls it, too.
+    void StartComponents();
+
     std::function<void()> MainScene;  // the scene root's own work, once per tick

@@ -97,6 +97,12 @@ void ScrollRect::SetNormalizedPosition(Vec2 position) {
     SetNormalized(Axis::Y, position.y);
 }
 
+void ScrollRect::Shift(Vec2 way) {
+    Content->SetAnchoredPosition(Content->AnchoredPosition() + way);
+    _contentStart = _contentStart + way;
+    _previous = _previous + way;
+}
+
 void ScrollRect::Move(Vec2 position) {
     const Vec2 now = Content->AnchoredPosition();
     if (!Horizontal) position.x = now.x;

@@ -51,6 +51,7 @@ public:
     float HorizontalNormalizedPosition() const { return Normalized(Axis::X); }
     float VerticalNormalizedPosition() const { return Normalized(Axis::Y); }
     void SetNormalizedPosition(Vec2 position);
+    void Shift(Vec2 way);  // the content moves, and a drag goes on from there: for changes that a player mustn't notice
     void SetHorizontalNormalizedPosition(float position) { SetNormalized(Axis::X, position); }
     void SetVerticalNormalizedPosition(float position) { SetNormalized(Axis::Y, position); }
     // When the content has moved, and when its size or the viewport's has changed.
