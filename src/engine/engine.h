@@ -54,3 +54,38 @@ public:
     void StartComponents();
 
     std::function<void()> MainScene;  // the scene root's own work, once per tick
+
+    // The first active component of a type (or interface), canvas before world, in tree order.
+    template <class T>
+    T* FindFirst() const {
+        if (auto* found = _canvas->GetComponentInChildren<T>()) return found;
+        return _world->GetComponentInChildren<T>();
+    }
+
+private:
+    friend SceneObject;
+    friend RectTransform;
+    friend void MarkLayout(const SceneObject& object);
+    void Schedule(Component& component);
+    template <auto Hook>
+    void RunComponents(std::vector<Component*>& list, uint8_t bit);
+    void Layout();
+    void TellSizes(bool mark);
+    void Sweep();
+
+    EngineOptions _options;
+    std::unique_ptr<engine::Assets> _assets;  // opened when first asked for
+    std::unique_ptr<engine::Fonts> _fonts;
+    std::unique_ptr<engine::Templates> _templates;
+    std::vector<Component*> _starting, _stepping, _lateStepping;  // only what has something to do there
+    std::vector<SceneObject*> _dead;
+    std::vector<std::unique_ptr<Component>> _removed;
+    std::vector<Handle<RectTransform>> _resized;
+    std::vector<Handle<SceneObject>> _unarranged;  // the outermost of nested layout groups
+    std::unique_ptr<engine::Device> _device;
+    std::unique_ptr<engine::Input> _input;
+    std::unique_ptr<SceneObject> _world, _canvas;
+    std::unique_ptr<engine::EventSystem> _events;
+};
+
+}  // namespace pelmora::engine

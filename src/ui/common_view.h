@@ -1,6 +1,7 @@
 // The bases of everything that a player sees and touches.
 #pragma once
 #include "engine/events.h"
+#include "storage/sounds.h"
 #include "ui/element.h"
 #include "ui/hold_helper.h"
 
@@ -8,8 +9,10 @@ namespace pelmora {
 
 class CommonPanel;
 
-class CommonView : public AsyncFrameworkElement {
+class CommonView : public AsyncFrameworkElement, public IAudioConsumer {
 public:
+    pelmora::AudioPlayer* AudioPlayer() const override { return GetDataBagValue<pelmora::AudioPlayer>(*this); }
+
     bool IsEnabled() const { return _isEnabled; }  // counts for its gestures; has no look of its own
     virtual void SetIsEnabled(bool value) { _isEnabled = value; }
     bool IsVisible() const { return Object().ActiveSelf(); }

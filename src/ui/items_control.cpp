@@ -46,7 +46,7 @@ void ItemsControl::SetDataContext(AnyModel list) {
 
 void ItemsControl::SetData(const AnyModel& data) {
     auto list = std::dynamic_pointer_cast<BindableList>(data);
-    if (data && !list) throw std::invalid_argument(Object().Name() + " shows lists, not a " + ShortName(typeid(*data)));
+    if (data && !list) throw std::invalid_argument(Object().Name() + " shows nothing but lists");
     _listEvents.Clear();
     _list = std::move(list);
     _selectable = std::dynamic_pointer_cast<ISelectableCollection>(_list);

@@ -16,6 +16,7 @@ void ListView::AwakeInternal() {
     if (!_scroll || !_layout) return;
     _padding = _layout->Padding;
     _isVertical = _scroll->Vertical;
+    PlaceLines();
     Disposables() += _scroll->ValueChanged().Subscribe([this](Vec2) { UpdateItems(); });
     // Sizes are known only when the layout has run; then there is still time for the rows that are missing.
     for (auto* rect : {_scroll->ViewRect(), ItemsContainer().Rect()})
@@ -93,13 +94,13 @@ void ListView::UpdateItems() {
     Measure();
     if (_lineLength != ConstraintCount()) PlaceLines();
     const auto [from, to] = Window();
-    const auto lineAt = [&](float place) { return std::upper_bound(_places.begin(), _places.end(), place) - _places.begin() - 1; };
+    const auto begin = _places.begin(), end = _places.end();
     const auto lines = ptrdiff_t(_sizes.size());
-    const auto first = std::clamp<ptrdiff_t>(lineAt(from) - MarginCount, 0, lines);
-    const auto last = std::clamp<ptrdiff_t>(lineAt(to) + 1 + MarginCount, first, lines);
-    const size_t shown = FirstShown(), end = shown + ShownCount();
+    const auto first = std::clamp<ptrdiff_t>(std::upper_bound(begin, end, from) - begin - 1 - MarginCount, 0, lines);
+    const auto last = std::clamp<ptrdiff_t>(std::lower_bound(begin, end, to) - begin + MarginCount, first, lines);
+    const size_t firstBefore = FirstShown(), lastBefore = firstBefore + ShownCount();
     ShowItems(size_t(first * _lineLength), std::min(size_t(last * _lineLength), ItemsSource().size()));
-    _anchor = shown < size_t(last) && size_t(first) < end ? std::max(shown, size_t(first)) : size_t(first);
+    _anchor = firstBefore < size_t(last) && size_t(first) < lastBefore ? std::max(firstBefore, size_t(first)) : size_t(first);
     if (_lineLength == 1)  // a view that showed something else still has its size
         for (size_t i = size_t(first); i < size_t(last); i++)
             if (auto* view = GetCellView(i); view && Along(view->Rect()->Size()) != LineSize(i)) {

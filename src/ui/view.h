@@ -25,7 +25,12 @@ inline void Put(engine::Text& text, std::string value) { text.SetText(std::move(
 inline void Put(engine::Text& text, std::integral auto value) { text.SetText(std::to_string(value)); }
 inline void Put(engine::Image& image, engine::SpriteRef value) { image.Picture = std::move(value); }
 inline void Put(engine::Slider& slider, float value) { slider.SetValue(value); }
+inline void Put(engine::InputField& field, std::string value) { field.SetText(std::move(value)); }
 inline void Put(AsyncFrameworkElement& view, AnyModel value) { view.SetDataContext(std::move(value)); }
+
+// What the player changes there.
+inline const Subject<float>& ChangesOf(const engine::Slider& slider) { return slider.ValueChanged(); }
+inline const Subject<const std::string&>& ChangesOf(const engine::InputField& field) { return field.ValueChanged(); }
 
 template <class Model, class Base = CommonView>
 class View : public Base {
@@ -48,6 +53,12 @@ protected:
     template <class Target, class T>
     void Show(const Part<Target>& part, const T& value) {
         Follow(value, [&part](const auto& now) { Put(*part, now); });
+    }
+    // Shows it and takes over what the player does with the part.
+    template <class Target, class T>
+    void Edit(const Part<Target>& part, Property<T>& value) {
+        Show(part, value);
+        this->DataContextDisposables() += ChangesOf(*part).Subscribe([&value](const auto& now) { value = now; });
     }
     template <class Target, class T>
     void ShowIf(const Part<Target>& part, const T& condition) {
