@@ -1,7 +1,8 @@
 #include "ui/list_view.h"
 
 #include <algorithm>
-#include <cmath>
+
+#include "ui/scrolling.h"
 
 namespace pelmora {
 
@@ -118,14 +119,20 @@ void ListView::UpdateItems() {
     if (before != start || behind != rest) before = start, behind = rest, _layout->SetDirty();
 }
 
-void ListView::BringIntoView(size_t index) {
+void ListView::BringIntoView(size_t index, TimeSpan duration) {
     if (!_scroll || !_layout || index >= ItemsSource().size()) return;
     const size_t line = index / size_t(_lineLength);
     const auto [from, to] = Window();
     const float start = _places[line] - _places.front(), end = _places[line + 1] - _gap + (_isVertical ? _padding.bottom : _padding.right);
-    _scroll->StopMovement();
-    if (start < from) MoveContent(start - from);
-    else if (end > to) MoveContent(end - to);
+    const float way = start < from ? start - from : end > to ? end - to : 0;
+    _scrolling.Cancel();
+    _scrolling = CancellationTokenSource(CancelOnDestroy());
+    if (way == 0) return;
+    const Vec2 place = _scroll->Content->AnchoredPosition() + (_isVertical ? Vec2{0, way} : Vec2{-way, 0});
+    if (duration > TimeSpan{})
+        ScrollAsync(*_scroll, place, duration, _scrolling.Token()).FireAndForget();
+    else
+        _scroll->Content->SetAnchoredPosition(place);
 }
 
 }  // namespace pelmora

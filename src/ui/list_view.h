@@ -14,7 +14,7 @@ public:
 
     engine::ScrollRect* ScrollView() const { return _scroll.Get(); }
     int32_t ConstraintCount() const;  // items side by side in a line
-    void BringIntoView(size_t index);
+    void BringIntoView(size_t index, TimeSpan duration = {});  // no further than needed
 
 protected:
     void AwakeInternal() override;
@@ -42,6 +42,7 @@ private:
     float _gap = 0, _lineSize = 0;  // of a line that has not been seen yet
     std::vector<float> _sizes;      // of the lines; 0: not seen yet
     std::vector<float> _places;     // where each line begins, and where one more would
+    CancellationTokenSource _scrolling;
     size_t _anchor = 0;             // the line that stays in its place when others turn out to be higher than thought
 };
 

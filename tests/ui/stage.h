@@ -8,7 +8,8 @@
 #include "engine/engine.h"
 #include "engine/input.h"
 #include "engine/templates.h"
-#include "ui/element.h"
+#include "ui/element_kinds.h"
+#include "ui/view_registry.h"
 
 namespace pelmora {
 
@@ -19,6 +20,7 @@ struct Stage {
         engine::EngineOptions options;
         options.viewFolder = folder;
         engine = std::make_unique<engine::Engine>(options);
+        AddElementKinds(engine->Templates());
         engine->Templates().FindSprite = [](std::string_view) {  // looks don't matter here
             auto sprite = std::make_shared<engine::Sprite>();
             sprite->size = {40, 40};
@@ -39,6 +41,13 @@ struct Stage {
     void Write(const std::string& name, const std::string& xml) {
         std::filesystem::create_directories(std::filesystem::path(folder + "/" + name).parent_path());
         std::ofstream(folder + "/" + name + ".xml") << xml;
+    }
+    // Opens a view that is written here.
+    engine::SceneObject& Open(const std::string& xml) {
+        Write("Page", xml);
+        auto& page = CreateView("Page", Canvas());
+        Wait();
+        return page;
     }
     engine::SceneObject& Canvas() { return engine->Canvas(); }
     engine::SceneObject& Find(const std::string& name) {
