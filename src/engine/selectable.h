@@ -172,4 +172,9 @@ private:
     Subject<const std::string&> _valueChanged, _endEdit;
 };
 
+// For templates with other kinds of selectables: reads the attributes that all of them have.
+class Element;
+void Dress(Element& element, Selectable& selectable);
+void Dress(Element& element, Toggle& toggle);
+
 }  // namespace pelmora::engine

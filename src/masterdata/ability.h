@@ -74,7 +74,7 @@ struct Ability {
 
 struct BonusAbilityLotteryItem {
     pelmora::Ability Ability;
-    int32_t Probability = 0;  // weight
+    int32_t Probability = 0;  // per ten thousand; what is missing is the chance of none
     FIELDS(Ability, Probability)
     REQUIRED(Ability)
 };
@@ -93,10 +93,13 @@ struct BonusAbilityLotteryMaster {
     FIELDS(Type, LotteryTables)
     REQUIRED(LotteryTables)
 };
+inline ItemCategoryType IdentityOf(const BonusAbilityLotteryMaster& lottery) {
+    return lottery.Type;
+}
 
 struct BonusAbilityRankLotteryItem {
     int32_t Value = 0;        // added to the item's rank
-    int32_t Probability = 0;  // weight
+    int32_t Probability = 0;  // percent; what is missing is the chance of 0
     FIELDS(Value, Probability)
 };
 

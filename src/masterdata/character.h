@@ -7,10 +7,10 @@
 
 namespace pelmora {
 
-// An effect that a character's deeds have now and then.
+// What eating may do besides, to those who have the ability for it.
 struct CharacterSkillEntry {
     pelmora::Skill Skill;
-    int32_t Probability = 0;  // percent
+    int32_t Probability = 0;  // weight
     FIELDS(Skill, Probability)
     REQUIRED(Skill)
 };
@@ -35,6 +35,8 @@ struct CharacterMaster {
     FIELDS(Id, Order, Name, Description, ImageId, Actor, UnlockMessage, UnlockCondition, InitialHp, Power, ItemMaxCount,
            CrystalMaxCount, Abilities, SkillEntries, HeadgearItemIds, Memo)
     REQUIRED(Actor)
+    MASTERS
+    std::vector<const ItemMaster*> HeadgearItemMasters() const;
 };
 
 // What a level takes and gives.

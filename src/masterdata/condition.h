@@ -1,7 +1,13 @@
 #pragma once
 #include "base/record.h"
+#include "masterdata/masters.h"
 
 namespace pelmora {
+
+struct DungeonMaster;
+struct ExpeditionMaster;
+struct ItemMaster;
+struct ProductMaster;
 
 enum class UnlockConditionType : int32_t { Dungeon = 1, Expedition = 2, Paid = 3 };
 
@@ -13,18 +19,27 @@ struct UnlockConditionDungeon : MemberOf<UnlockCondition, UnlockConditionType::D
     int32_t DungeonMasterId = 0;
     int32_t Count = 0;
     FIELDS(DungeonMasterId, Count)
+    MASTERS
+    const pelmora::DungeonMaster* DungeonMaster() const;
 };
 
 struct UnlockConditionExpedition : MemberOf<UnlockCondition, UnlockConditionType::Expedition> {
     int32_t ExpeditionMasterId = 0;
     int32_t Count = 0;
     FIELDS(ExpeditionMasterId, Count)
+    MASTERS
+    const pelmora::ExpeditionMaster* ExpeditionMaster() const;
 };
 
 struct UnlockConditionPaid : MemberOf<UnlockCondition, UnlockConditionType::Paid> {
     int32_t ProductMasterId = 0;
     FIELDS(ProductMasterId)
+    MASTERS
+    const pelmora::ProductMaster* ProductMaster() const;
 };
+
+// The product whose purchase meets the condition; null for all other conditions and for none.
+const ProductMaster* GetUnlockingForProductMaster(const UnlockCondition* condition);
 
 enum class RequiredItemType : int32_t { Ticket = 0, Free = 2 };
 
@@ -46,6 +61,8 @@ struct RewardItem {
     int32_t ItemMasterId = 0;
     int32_t Value = 0;
     FIELDS(ItemMasterId, Value)
+    MASTERS
+    const pelmora::ItemMaster* ItemMaster() const;
 };
 
 }  // namespace pelmora

@@ -7,6 +7,11 @@
 
 namespace pelmora {
 
+class RandomBase;
+struct BonusAbility;
+struct FloorMaster;
+struct HelpMaster;
+
 enum class DungeonType : int32_t { Normal = 0, Tutorial = 1, TimeAttack = 2, Puzzle = 3, BossRush = 4 };
 
 // The categories whose items start a run unidentified.
@@ -21,10 +26,20 @@ enum class DungeonUnidentifiableItemType : int32_t {
     Wand_Accessory = 7
 };
 
+// The marks that a dungeon can earn.
+enum class DungeonClearType : int32_t {
+    Clear = 0,
+    SpecialClear = 1,
+    SpecialClearFromCheckpoint = 2,
+    TargetTimeCleared = 3
+};
+
 struct TimeAttackInfo {
     int32_t TargetSeconds = 0;
     int32_t GiftMasterId = 0;
     FIELDS(TargetSeconds, GiftMasterId)
+    MASTERS
+    const pelmora::GiftMaster* GiftMaster() const;
 };
 
 // A deeper floor on which a run may start.
@@ -40,6 +55,8 @@ struct DungeonReward {
     std::optional<int32_t> GiftMasterId;  // none: the character's own
     std::vector<GiftForEachCharacter> GiftForEachCharacters;
     FIELDS(FloorNumber, GiftMasterId, GiftForEachCharacters)
+    MASTERS
+    const pelmora::GiftMaster* GiftMaster() const;
 };
 
 enum class DungeonAchievementType : int32_t { ClearDungeon = 1, StarCompletion = 2 };
@@ -94,6 +111,19 @@ struct DungeonMaster {
            IsPlayEnding, DungeonEnteredHelpId, DungeonClearedHelpId, ApprovedCharacterIds,
            BonusAbilityRankLotteryTables, LeaderboardIds, Achievements, DungeonRewards, InitialLevel, NewAdditionHelpId,
            MaxContinueCountInternal, SuppressBossDrama, Memo)
+    MASTERS
+
+    bool IsNormal() const { return DungeonType == pelmora::DungeonType::Normal; }
+    bool IsTutorial() const { return DungeonType == pelmora::DungeonType::Tutorial; }
+    bool IsTimeAttack() const { return DungeonType == pelmora::DungeonType::TimeAttack; }
+    bool IsPuzzle() const { return DungeonType == pelmora::DungeonType::Puzzle; }
+    bool IsBossRush() const { return DungeonType == pelmora::DungeonType::BossRush; }
+    int32_t MaxContinueCount() const { return MaxContinueCountInternal.value_or(0); }
+    const pelmora::FloorMaster* FloorMaster() const;  // the first floor
+    const HelpMaster* NewAdditionHelpMaster() const;
+
+    // For an item that is made on a floor; before its value is drawn.
+    std::optional<BonusAbility> LotteryAbility(const ItemMaster& item, int32_t floorNumber, RandomBase& random) const;
 };
 
 // The crystal that a defeated enemy may leave.
@@ -101,6 +131,8 @@ struct DropCrystal {
     int32_t Probability = 0;  // percent
     int32_t ItemMasterId = 0;
     FIELDS(Probability, ItemMasterId)
+    MASTERS
+    const pelmora::ItemMaster* ItemMaster() const;
 };
 
 // What happens to somebody who stays on a floor for too long.

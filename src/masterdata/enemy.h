@@ -17,6 +17,10 @@ enum class EnemyType : int32_t {
     Devil = 7
 };
 
+// The abilities that hurt a race more and guard against it; nothing for None.
+std::optional<AbilityType> GetEnemyKillerAbilityType(EnemyType race);
+std::optional<AbilityType> GetEnemyProtectorAbilityType(EnemyType race);
+
 // The routine by which an enemy decides.
 enum class StrategyType : int32_t {
     Normal = 0,
@@ -107,10 +111,10 @@ struct EnemyMaster {
     int32_t ItemDropFloorCount = 0;
     std::optional<int32_t> DropItemTableDungeonMasterId;
     std::optional<pelmora::DropCrystal> DropCrystal;
-    int32_t GoldDropProbability = 0;  // percent
+    int32_t GoldDropProbability = 0;  // per ten thousand
     int32_t GoldBaseValue = 0;
-    int32_t GoldCorrectionRate = 0;
-    int32_t CaptureSuccessRate = 0;  // percent
+    int32_t GoldCorrectionRate = 0;  // percent, up or down
+    int32_t CaptureSuccessRate = 0;  // per ten thousand
     std::optional<int32_t> SecondFormEnemyMasterId;
     int32_t ImageId = 0;
     EnemyAttackMotionType AttackMotionId{};
@@ -125,6 +129,12 @@ struct EnemyMaster {
            DropCrystal, GoldDropProbability, GoldBaseValue, GoldCorrectionRate, CaptureSuccessRate,
            SecondFormEnemyMasterId, ImageId, AttackMotionId, SkillMotionId, BossEncounterDramaId, BossDeathDramaId,
            Memo)
+    MASTERS
+
+    SkillType SkillId() const { return Skill ? Skill->Id : SkillType::None; }
+    bool IsDropCrystal() const { return DropCrystal && DropCrystal->Probability > 0; }
+    bool CanCapture() const { return CaptureSuccessRate > 0; }
+    const DungeonMaster* DropItemTableDungeonMaster() const;
 };
 
 // A row of an enemy's item lottery.

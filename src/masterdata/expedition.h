@@ -4,6 +4,7 @@
 #include "masterdata/condition.h"
 #include "masterdata/floor.h"
 #include "masterdata/item.h"
+#include "savedata/item.h"
 
 namespace pelmora {
 
@@ -26,6 +27,20 @@ struct ExpeditionMaster {
     FIELDS(Id, Order, Name, Description, ImageId, MapChipId, Bgm, UnlockMessage, UnlockCondition, RequiredItem,
            JustOnceItemLotteryTable, Rewards, BonusAbilityRankLotteryItems, Memo)
     REQUIRED(RequiredItem, Rewards)
+    MASTERS
+    int32_t RequiredTicketCount() const;  // 0 when it costs none
+    std::optional<BonusAbility> LotteryAbility(const ItemMaster& item, RandomBase& random) const;
+};
+
+struct ExpeditionReward {
+    pelmora::Item Item;
+    bool IsRare = false;
+};
+
+// What somebody brings home from errands, in the order in which it was found.
+struct ExpeditionResult {
+    std::vector<ExpeditionReward> Rewards;
+    const pelmora::ExpeditionMaster* ExpeditionMaster = nullptr;
 };
 
 }  // namespace pelmora

@@ -1,7 +1,12 @@
 #pragma once
 #include "base/record.h"
+#include "masterdata/masters.h"
 
 namespace pelmora {
+
+struct EnemyMaster;
+struct FixedFloorMaster;
+struct ItemMaster;
 
 enum class DungeonBgmType : int32_t {
     Normal = 0,
@@ -88,6 +93,9 @@ struct FloorSettingMaster {
            PlaceEnemyMaxCount, PlaceTrapMinCount, PlaceTrapMaxCount, MHProbability, MHPlaceItemMinCount,
            MHPlaceItemMaxCount, MHPlaceEnemyMinCount, MHPlaceEnemyMaxCount, MHPlaceTrapMinCount, MHPlaceTrapMaxCount,
            EnteredHelpId, ItemMasterIds, FloorPrearrangedEnemies, EnemyPopupTurns, Memo)
+    MASTERS
+    const pelmora::FixedFloorMaster* FixedFloorMaster() const;
+    std::vector<const ItemMaster*> ItemMasters() const;
 };
 
 // A row of a floor's enemy lottery.
@@ -98,6 +106,8 @@ struct FloorEnemyMaster {
     int32_t Probability = 0;  // weight
     std::string Memo;
     FIELDS(Id, SettingId, EnemyId, Probability, Memo)
+    MASTERS
+    const pelmora::EnemyMaster* EnemyMaster() const;
 };
 
 // A row of a floor's item lottery.
@@ -108,6 +118,8 @@ struct FloorItemMaster {
     int32_t Probability = 0;  // weight
     std::string Memo;
     FIELDS(Id, SettingId, ItemId, Probability, Memo)
+    MASTERS
+    const pelmora::ItemMaster* ItemMaster() const;
 };
 
 // A row of a floor's trap lottery.

@@ -6,6 +6,8 @@
 
 namespace pelmora {
 
+struct EnemyMaster;
+
 // What the player is told when the turns on a floor run out.
 struct ActionLimitInfo {
     int32_t ActionCount = 0;
@@ -80,6 +82,11 @@ struct GameSettingMasterDungeon : MemberOf<GameSettingMaster, 0> {
            FloorReplayTurnsInBossFloor, TutorialCharacterMasterId, BreadMasterId, RottenFoodItemMasterId,
            ActionLimitInfos, MessageHistoryCount, GuardianEvents, EnemyCrystalDropCountdownCounts,
            ExtraEnemyMasterIdsForDevilWand, EnemyDropItemDungeonMasterId)
+    MASTERS
+    const ItemMaster* BreadItemMaster() const;
+    const ItemMaster* RottenFoodItemMaster() const;
+    std::vector<const EnemyMaster*> ExtraEnemyMaster() const;
+    const DungeonMaster* EnemyDropItemDungeonMaster() const;
 };
 
 struct GameSettingMasterStorehouse : MemberOf<GameSettingMaster, 2> {
@@ -91,6 +98,9 @@ struct GameSettingMasterGifts : MemberOf<GameSettingMaster, 6> {
     std::vector<int32_t> OneTimeGiftMasterIds;
     std::optional<int32_t> DailyGiftMasterId;
     FIELDS(OneTimeGiftMasterIds, DailyGiftMasterId)
+    MASTERS
+    std::vector<const GiftMaster*> StartingGiftMaster() const;
+    const GiftMaster* DailyGiftMaster() const;
 };
 
 struct GameSettingMasterOptionMenu : MemberOf<GameSettingMaster, 7> {

@@ -23,6 +23,7 @@ struct GiftMaster {
     std::string Memo;
     FIELDS(Id, Name, Items, ExpiredDateInternal, GiftGuideInfo, Memo)
     REQUIRED(Items, GiftGuideInfo)
+    DateTime ExpiredDate() const { return ExpiredDateInternal.value_or(DateTime::Latest); }
 };
 
 // The gift for those who play this character.
@@ -30,6 +31,8 @@ struct GiftForEachCharacter {
     int32_t CharacterMasterId = 0;
     int32_t GiftMasterId = 0;
     FIELDS(CharacterMasterId, GiftMasterId)
+    MASTERS
+    const pelmora::GiftMaster* GiftMaster() const;
 };
 
 }  // namespace pelmora

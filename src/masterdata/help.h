@@ -1,7 +1,10 @@
 #pragma once
 #include "base/record.h"
+#include "masterdata/masters.h"
 
 namespace pelmora {
+
+struct TipsMaster;
 
 struct HelpMaster {
     int32_t Id = 0;
@@ -11,6 +14,8 @@ struct HelpMaster {
     bool IsRepeat = false;
     std::string Memo;
     FIELDS(Id, Title, DramaMasterId, TipsMasterId, IsRepeat, Memo)
+    MASTERS
+    const pelmora::TipsMaster* TipsMaster() const;
 };
 
 struct TipsMaster {

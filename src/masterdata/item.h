@@ -7,6 +7,8 @@
 
 namespace pelmora {
 
+class RandomBase;
+
 struct ItemMaster {
     int32_t Id = 0;
     int32_t Rank = 0;
@@ -29,7 +31,29 @@ struct ItemMaster {
     FIELDS(Id, Rank, Name, Description, OrderInternal, Type, Skill, Abilities, Strength, StrengthUpgradeUpperLimit,
            MinUsageCount, MaxUsageCount, BaseSellingPrice, CorrectionSellingPrice, IsDisableSaleInternal,
            CannotLoseInternal, ImageId, Memo)
+
+    SkillType SkillId() const { return Skill ? Skill->Id : SkillType::None; }
+    int32_t Order() const { return OrderInternal.value_or(INT32_MAX); }
+    bool HasDungeonEscapeSkill() const {
+        return SkillId() == SkillType::EscapeDungeon || SkillId() == SkillType::AutoEscapeDungeon;
+    }
+    bool IsDisableSale() const { return IsDisableSaleInternal.value_or(false); }
+    bool CannotLose() const { return CannotLoseInternal.value_or(false); }
+
+    int32_t GetSellingPrice(int32_t value) const;
+    std::string GetDisplayName(int32_t value) const;
+    std::string GetDisplayNameWithColor(int32_t value, std::string_view color) const;
+
+    // What a new item is worth: its upgrade, number, charges or gold, beside what is given for sure.
+    int32_t CalcItemValue(int32_t additionalValue, RandomBase& random) const;
 };
+
+// A weapon's " +3", an arrow's "(12)", a wand's "[5]", gold's "1,234".
+std::string FormatItemValue(ItemCategoryType category, int32_t value);
+std::string FormatDisplayName(ItemCategoryType category, std::string_view name, int32_t value);
+
+// The order in which lists show items: negative when a comes first.
+int CompareItemMaster(const ItemMaster& a, const ItemMaster& b);
 
 enum class ItemLotteryType : int32_t { Item = 0, Reward = 1 };
 
@@ -37,11 +61,14 @@ enum class ItemLotteryType : int32_t { Item = 0, Reward = 1 };
 struct ItemLottery : Family<ItemLotteryType, struct ItemLotteryItem, struct ItemLotteryReward> {
     int32_t Probability = 0;  // weight
     FIELDS(Probability)
+    const ItemMaster* GetItemMaster() const;
 };
 
 struct ItemLotteryItem : MemberOf<ItemLottery, ItemLotteryType::Item> {
     int32_t ItemMasterId = 0;
     FIELDS(ItemMasterId)
+    MASTERS
+    const pelmora::ItemMaster* ItemMaster() const;
 };
 
 struct ItemLotteryReward : MemberOf<ItemLottery, ItemLotteryType::Reward> {

@@ -1,5 +1,5 @@
 #pragma once
-#include <cstdint>
+#include "savedata/seal_type.h"
 
 namespace pelmora {
 
@@ -20,5 +20,29 @@ enum class ItemCategoryType : int32_t {
     Medal = 14,
     StorehouseExtension = 15
 };
+
+// The order of the groups in which lists show items.
+enum class ItemSortingOrder : int32_t {
+    Medal,
+    EquippedWeapon,
+    EquippedShield,
+    EquippedAccessory,
+    EquippedArrow,
+    Weapon,
+    Shield,
+    Accessory,
+    Arrow,
+    Food,
+    Feed,
+    Potion,
+    Magic,
+    Wand,
+    Gold
+};
+
+bool CanEquip(ItemCategoryType category);
+SealType ToSealType(ItemCategoryType category);  // what forbids to use such an item
+ItemSortingOrder ConvertItemCategorySortingOrder(ItemCategoryType category);
+ItemSortingOrder ConvertEquipmentSortingOrder(ItemCategoryType category);  // of an item that is worn
 
 }  // namespace pelmora

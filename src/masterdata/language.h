@@ -13,6 +13,9 @@ struct LanguageMaster {
     std::string Name;
     FIELDS(Code, Name)
 };
+inline LanguageCode IdentityOf(const LanguageMaster& language) {
+    return language.Code;
+}
 
 // A text of the interface, found by its key.
 struct TermDefinitionMaster {
@@ -22,6 +25,9 @@ struct TermDefinitionMaster {
     FIELDS(Key, DisplayTerm, Memo)
     REQUIRED(Key)
 };
+inline std::string_view IdentityOf(const TermDefinitionMaster& term) {
+    return term.Key;
+}
 
 // An id as one platform's games service knows it.
 struct PlatformId {

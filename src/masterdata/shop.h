@@ -4,11 +4,16 @@
 
 namespace pelmora {
 
+struct CharacterMaster;
+struct ShopMaster;
+
 enum class SellingType : int32_t { Anytime = 0, JustOnce = 1 };
 
 enum class PriceType : int32_t { Gold = 1, Medal = 2 };
 
-struct Price : Family<PriceType, struct PriceGold, struct PriceMedal> {};
+struct Price : Family<PriceType, struct PriceGold, struct PriceMedal> {
+    int32_t Value() const;
+};
 
 struct PriceGold : MemberOf<Price, PriceType::Gold> {
     int32_t Value = 0;
@@ -28,6 +33,12 @@ struct ProductMaster {
     std::string Description;
     std::string Memo;
     FIELDS(Id, Name, Price, Description, Memo)
+
+    // What it unlocks or whose goods it is: one of them, set by the repository.
+    const pelmora::CharacterMaster* CharacterMaster = nullptr;
+    const pelmora::DungeonMaster* DungeonMaster = nullptr;
+    const pelmora::ExpeditionMaster* ExpeditionMaster = nullptr;
+    const pelmora::ShopMaster* ShopMaster = nullptr;
 };
 
 enum class ShopMasterGoldItemType : int32_t { Normal = 0, Product = 1 };
@@ -44,6 +55,8 @@ struct ShopMasterGoldItemNormal : MemberOf<ShopMasterGoldItem, ShopMasterGoldIte
 struct ShopMasterGoldItemProduct : MemberOf<ShopMasterGoldItem, ShopMasterGoldItemType::Product> {
     int32_t ProductMasterId = 0;
     FIELDS(ProductMasterId)
+    MASTERS
+    const pelmora::ProductMaster* ProductMaster() const;
 };
 
 enum class ShopMasterType : int32_t { Gold = 0, Medal = 1 };
@@ -58,6 +71,8 @@ struct ShopMaster : Family<ShopMasterType, struct ShopMasterGold, struct ShopMas
     std::string Memo;
     FIELDS(Id, Order, Item, SellingType, UnlockCondition, Memo)
     REQUIRED(Item)
+    std::shared_ptr<const Price> GetPrice() const;
+    const ProductMaster* GetProductMaster() const;  // null: the row has a price of its own
 };
 
 struct ShopMasterGold : MemberOf<ShopMaster, ShopMasterType::Gold> {
@@ -69,6 +84,8 @@ struct ShopMasterGold : MemberOf<ShopMaster, ShopMasterType::Gold> {
 struct ShopMasterMedal : MemberOf<ShopMaster, ShopMasterType::Medal> {
     int32_t ProductMasterId = 0;
     FIELDS(ProductMasterId)
+    MASTERS
+    const pelmora::ProductMaster* ProductMaster() const;
 };
 
 }  // namespace pelmora

@@ -154,6 +154,9 @@ enum class SkillType : int32_t {
     SelfDestruction = 6400
 };
 
+// The first value of a skill that leads out of a dungeon: what comes along.
+enum class SkillEscapeDungeonType : int32_t { AllItems = 0, OnlyEquipments = 1, OnlyWeaponAndShield = 2 };
+
 struct Skill {
     SkillType Id{};
     std::vector<int32_t> Values;

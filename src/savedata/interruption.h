@@ -1,28 +1,14 @@
 #pragma once
-#include "base/flags.h"
 #include "base/record.h"
 #include "dungeon/core/dir.h"
 #include "masterdata/ability.h"
 #include "masterdata/enemy.h"
 #include "savedata/item.h"
+#include "savedata/seal_type.h"
 
 namespace pelmora {
 
 enum class ItemIdentificationState : int32_t { IdentifiedDirectly = 0, IdentifiedIndirectly = 1, Unidentified = 2 };
-
-// What the player goes without to make a run harder.
-enum class SealType : int32_t {
-    None = 0,
-    Potion = 1,
-    Magic = 2,
-    Wand = 4,
-    Weapon = 8,
-    Shield = 16,
-    Crystal = 32,
-    Food = 64,
-    Continue = 128
-};
-void IsFlags(SealType);
 
 // An item on the floor, or held when its cell is 0.
 struct ItemInterruptionData {

@@ -10,6 +10,7 @@
 #include "bundle.h"
 #include "drawing.h"
 #include "sheet.h"
+#include "tables.h"
 
 namespace {
 
@@ -44,8 +45,13 @@ int main(int argc, char** argv) {
             Picture(words[1], words[2], words[3], words.size() > 4 ? std::stoi(words[4]) : 2);
         } else if (words.size() == 3) {
             Bundle bundle;
+            PackTables(words[0], bundle);
             PackArt(words[0] + "/art", words[2] + "/art", bundle);
-            bundle.Save(words[1] + "/AssetBundles/Linux/pelmora");
+            const std::string folder = words[1] + "/AssetBundles/Linux/";
+            bundle.Save(folder + "pelmora");
+            Bundle manifest;  // names every bundle, each with those that it needs
+            manifest.Add("AssetBundleManifest.txt", "pelmora\n");
+            manifest.Save(folder + "Linux");
         } else {
             std::fputs(kUsage, stderr);
             return 2;

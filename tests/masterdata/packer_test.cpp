@@ -1,0 +1,57 @@
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+// Packs the real tables after one change in one of them, and gives what the packer says.
+std::string PackWith(const std::string& table, const std::string& from, const std::string& to) {
+    const fs::path folder = fs::path(testing::TempDir()) / "pelmora_content";
+    fs::remove_all(folder);
+    fs::create_directories(folder);
+    fs::copy(SOURCE_DIR "/content/tables", folder / "tables");
+    std::stringstream text;
+    text << std::ifstream(folder / "tables" / table).rdbuf();
+    std::string content = text.str();
+    const auto at = content.find(from);
+    if (at == content.npos) return "the test looks for " + from;
+    content.replace(at, from.size(), to);
+    std::ofstream(folder / "tables" / table) << content;
+
+    const std::string command = std::string(BINARY_DIR "/bin/pack ") + folder.string() + " " + folder.string() +
+                                "/assets " + folder.string() + "/cache 2>&1";
+    FILE* pipe = popen(command.c_str(), "r");
+    std::string said;
+    for (int c; (c = std::fgetc(pipe)) != EOF;) said += char(c);
+    const bool failed = pclose(pipe) != 0;
+    fs::remove_all(folder);
+    return failed ? said : "nothing is wrong";
+}
+
+TEST(Packer, TellsEachFaultInOneLineWithItsPlace) {
+    const std::tuple<const char*, const char*, const char*, const char*> cases[] = {
+        {"floor_item.json", "\"item_id\": 100", "\"item_id\": 99", "floor_item 1, item_id: there is no item: 99\n"},
+        {"item.json", ", \"zht\": \"擀麵棍\"", "", "item 100, name: has no text in zht\n"},
+        {"floor_enemy.json", "\"probability\": 45", "\"probability\": -45",
+         "floor_enemy 1, probability: is below 0: -45\n"},
+        {"item.json", "\"rank\": 1", "\"rank\": \"one\"", "item 100, rank: is no whole number: \"one\"\n"},
+        {"item.json", "\"rank\": 1", "\"rnak\": 1", "item 100, rnak: is no field of this record\n"},
+        {"trap.json", "\"skill\": {\"id\": 1200", "\"skill\": {\"id\": 1206",
+         "trap 100, skill.id: has no such value: 1206\n"},
+        {"shop.json", "\"discriminator\": 0", "\"discriminator\": 7", "shop 1, discriminator: has no such value: 7\n"},
+        {"term_definition.json", "\"en\": \"Cancel\"", "\"en\": \"I would rather not do this now\"",
+         "term_definition Common.Cancel, display_term: too long for a key in en: I would rather not do this now\n"},
+        {"fixed_floor.json", ".....@....", "..........",
+         "fixed_floor 101, map_data: needs one start @ and one stairs >\n"},
+        {"player_exp.json", "\"exp\": 23", "\"exp\": 7",
+         "player_exp 3, exp: levels must come one after another, each later than the one before\n"},
+    };
+    for (const auto& [table, from, to, said] : cases) EXPECT_EQ(PackWith(table, from, to), said);
+}
+
+}  // namespace

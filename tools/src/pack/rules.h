@@ -1,0 +1,11 @@
+// The rules of content/bible.md, as far as the tables can break them.
+#pragma once
+#include "fixed_floors.h"
+
+using Scenes = std::set<std::pair<int, int>>;  // category and id of every scene, written out or not
+
+void CheckRules(const pelmora::MasterTables& tables, const std::map<int, Drawing>& drawings, const Scenes& scenes,
+                Faults& faults);
+
+// Names and lengths, with the widest names that each place can come to show.
+void CheckTexts(const pelmora::MasterTables& tables, std::string_view language, Faults& faults);

@@ -1,0 +1,105 @@
+#include "tables.h"
+
+#include <fstream>
+
+#include "base/serializer.h"
+#include "rules.h"
+
+namespace {
+
+using pelmora::MasterTables;
+
+Json ReadRows(const std::filesystem::path& file) {
+    std::ifstream in(file);
+    if (!in) throw std::runtime_error(file.string() + " is missing");
+    try {
+        const Json rows = Json::parse(in);
+        if (!rows.is_array()) throw std::runtime_error("no list of rows");
+        return rows;
+    } catch (const std::exception& e) {
+        throw std::runtime_error(file.string() + ": " + e.what());
+    }
+}
+
+std::string RowName(std::string_view table, const Json& row) {
+    for (const char* key : {"id", "key", "code", "type"})
+        if (row.is_object() && row.contains(key)) {
+            const Json& name = row[key];
+            return std::string(table) + " " + (name.is_string() ? name.get<std::string>() : name.dump());
+        }
+    return std::string(table) + " " + row.dump();
+}
+
+// The content lists scenes; the game wants them by category. What is only an outline stays at home.
+Json GroupScenes(const Json& scenes) {
+    std::map<int, Json> categories;
+    for (Json scene : scenes) {
+        Json& category = categories[scene.at("category")];
+        category["id"] = scene["category"];
+        if (!scene.contains("librettos")) continue;
+        scene.erase("category");
+        scene.erase("outline");
+        category["dramas"].push_back(scene);
+    }
+    Json rows = Json::array();
+    for (auto& [id, category] : categories) rows.push_back(std::move(category));
+    return rows;
+}
+
+// Notes of authors stay at home.
+template <class Row>
+void DropMemo(Row& row) {
+    if constexpr (requires { row->Memo; })
+        row->Memo.clear();
+    else if constexpr (requires { row.Memo; })
+        row.Memo.clear();
+}
+
+}  // namespace
+
+void PackTables(const std::filesystem::path& content, Bundle& bundle) {
+    std::map<std::string_view, Json> all;
+    MasterTables tables;
+    pelmora::ForEachField(tables, [&](size_t i, auto&) {
+        const auto name = pelmora::FieldKey<MasterTables>(i);
+        all[name] = ReadRows(content / "tables" / (std::string(name) + ".json"));
+    });
+
+    Faults faults;
+    Scenes scenes;
+    for (const Json& scene : all["drama"]) scenes.emplace(scene.at("category"), scene.at("id"));
+    all["drama"] = GroupScenes(all["drama"]);
+    const auto drawings = LayFloors(all["fixed_floor"], faults);
+    ContentReader::Ids ids;
+    for (const auto& [name, rows] : all)
+        for (const Json& row : rows)
+            if (row.contains("id") && row["id"].is_number_integer() && !ids[name].insert(row["id"].get<int64_t>()).second)
+                faults.Add(RowName(name, row), "there are two of them");
+
+    std::map<std::string, std::string> universal;
+    for (const char* language : kLanguages) {
+        ContentReader reader(language, ids, faults);
+        pelmora::ForEachField(tables, [&](size_t i, auto& table) {
+            const auto name = pelmora::FieldKey<MasterTables>(i);
+            table.clear();
+            for (const Json& row : all[name]) {
+                const auto rowName = RowName(name, row);
+                reader.Read(row, table.emplace_back(), {.name = rowName});
+            }
+        });
+        faults.Throw();
+        if (language == kLanguages[0]) CheckRules(tables, drawings, scenes, faults);
+        CheckTexts(tables, language, faults);
+        faults.Throw();
+        pelmora::ForEachField(tables, [&](size_t i, auto& table) {
+            for (auto& row : table) DropMemo(row);
+            const auto name = pelmora::MasterAssetName(pelmora::FieldKey<MasterTables>(i)) + ".bytes";
+            auto bytes = pelmora::SerializeToBytes(pelmora::MessagePackSerializerFactory(), table);
+            // A language has only the tables in which it differs; the others come from the common folder.
+            if (language == kLanguages[0])
+                bundle.Add("Binary/" + name, universal[name] = std::move(bytes));
+            else if (bytes != universal[name])
+                bundle.Add("Binary/" + std::string(language) + "/" + name, std::move(bytes));
+        });
+    }
+}
