@@ -1,7 +1,7 @@
 # Sourced by play and check: installs what the build needs and is not there yet.
 packages="clang-16 libclang-rt-16-dev lld-16 cmake ninja-build ccache pkg-config
-libsdl2-dev libsdl2-image-dev libharfbuzz-dev libfreetype-dev libopenal-dev libsndfile1-dev libpugixml-dev libicu-dev
-libssl-dev libcurl4-openssl-dev libzip-dev librsvg2-dev nlohmann-json3-dev libfluidsynth-dev fluid-soundfont-gm fonts-noto-cjk libgtest-dev"
+libsdl2-dev libpng-dev libharfbuzz-dev libfreetype-dev libopenal-dev libsndfile1-dev libpugixml-dev libicu-dev
+libssl-dev libcurl4-openssl-dev libzip-dev librsvg2-dev nlohmann-json3-dev libfluidsynth-dev fluid-soundfont-gm fonts-noto-cjk libgtest-dev $more"
 
 have=" $(dpkg-query -W -f='${Package}:${db:Status-Status} ' $packages 2>/dev/null) "
 missing=$(for p in $packages; do [[ $have == *" $p:installed "* ]] || printf '%s ' "$p"; done)

@@ -1,13 +1,23 @@
 #include "base/json.h"
 
+#include <array>
 #include <charconv>
 #include <cmath>
+
+#include "base/format.h"
 
 namespace pelmora {
 
 namespace {
 
-constexpr std::string_view kWordBreak = " \t\n\r{}[],:\"";
+constexpr auto kWordBreaks = [] {
+    std::array<bool, 256> breaks{};
+    for (const char c : {' ', '\t', '\n', '\r', '{', '}', '[', ']', ',', ':', '"'}) breaks[uint8_t(c)] = true;
+    return breaks;
+}();
+constexpr bool IsWordBreak(char c) {
+    return kWordBreaks[uint8_t(c)];
+}
 
 void AppendUtf8(std::string& text, uint32_t point) {
     if (point < 0x80) {
@@ -20,40 +30,6 @@ void AppendUtf8(std::string& text, uint32_t point) {
         text += {char(0xf0 | point >> 18), char(0x80 | (point >> 12 & 63)), char(0x80 | (point >> 6 & 63)),
                  char(0x80 | (point & 63))};
     }
-}
-
-// Shortest digits that read back as the same number; whole numbers and small fractions are written out, others as
-// 1E-05.
-template <class T>
-char* FormatFloat(char* out, T value) {
-    if (!std::isfinite(value)) return std::copy_n("null", 4, out);
-    if (value == 0) return *out = '0', out + 1;
-    char text[40];
-    const char* end = std::to_chars(text, text + sizeof text, std::abs(value), std::chars_format::scientific).ptr;
-    const char* e = std::find(text, const_cast<char*>(end), 'e');
-    int power = 0;
-    std::from_chars(e + 1 + (e[1] == '+'), end, power);
-    char digits[24] = {text[0]};
-    if (e - text > 2) std::copy(text + 2, const_cast<char*>(e), digits + 1);
-    const int count = std::max(1, int(e - text) - 1), whole = power + 1;
-    if (value < 0) *out++ = '-';
-    if (whole >= 1 && whole <= (sizeof(T) == 4 ? 7 : 15)) {
-        out = std::copy_n(digits, std::min(count, whole), out);
-        if (whole >= count) return std::fill_n(out, whole - count, '0');
-        *out++ = '.';
-        return std::copy(digits + whole, digits + count, out);
-    }
-    if (whole >= -3 && whole <= 0) {
-        out = std::fill_n(std::copy_n("0.", 2, out), -whole, '0');
-        return std::copy_n(digits, count, out);
-    }
-    *out++ = digits[0];
-    if (count > 1) *out++ = '.';
-    out = std::copy(digits + 1, digits + count, out);
-    *out++ = 'E';
-    *out++ = power < 0 ? '-' : '+';
-    if (std::abs(power) < 10) *out++ = '0';
-    return std::to_chars(out, out + 4, std::abs(power)).ptr;
 }
 
 const char* TokenName(char next) {
@@ -81,57 +57,78 @@ const char* TokenName(char next) {
 
 }  // namespace
 
+// Shortest digits that read back as the same number; whole numbers and small fractions are written out, others as
+// 1E-05.
 template <class T>
-void JsonSerializer::WriteDecimal(T value) {
-    char* out = _buffer.Reserve(24);
-    _buffer.Commit(std::to_chars(out, out + 24, value).ptr);
+char* JsonSerializer::WriteFloat(char* out, T value) {
+    if (!std::isfinite(value)) return Put(out, "null");
+    if (value < 0) *out++ = '-', value = -value;
+    // Most numbers have at most three decimals, and then these are the shortest digits, too.
+    if (const auto thousandths = uint32_t(std::min(value, T(1e4)) * 1000 + T(0.5)); T(thousandths) / 1000 == value) {
+        out = WriteDigits(out, thousandths / 1000);
+        const uint32_t part = thousandths % 1000;
+        if (part == 0) return out;
+        const char decimals[] = {'.', char('0' + part / 100), char('0' + part / 10 % 10), char('0' + part % 10)};
+        return std::copy_n(decimals, part % 10 ? 4 : part % 100 ? 3 : 2, out);
+    }
+    char text[40];
+    const char* end = std::to_chars(text, text + sizeof text, value, std::chars_format::scientific).ptr;
+    const char* e = std::find(text, const_cast<char*>(end), 'e');
+    int power = 0;
+    std::from_chars(e + 1 + (e[1] == '+'), end, power);
+    char digits[24] = {text[0]};
+    if (e - text > 2) std::copy(text + 2, const_cast<char*>(e), digits + 1);
+    const int count = std::max(1, int(e - text) - 1), whole = power + 1;
+    if (whole >= 1 && whole <= (sizeof(T) == 4 ? 7 : 15)) {
+        out = std::copy_n(digits, std::min(count, whole), out);
+        if (whole >= count) return std::fill_n(out, whole - count, '0');
+        *out++ = '.';
+        return std::copy(digits + whole, digits + count, out);
+    }
+    if (whole >= -3 && whole <= 0) {
+        out = std::fill_n(Put(out, "0."), -whole, '0');
+        return std::copy_n(digits, count, out);
+    }
+    *out++ = digits[0];
+    if (count > 1) *out++ = '.';
+    out = std::copy(digits + 1, digits + count, out);
+    *out++ = 'E';
+    *out++ = power < 0 ? '-' : '+';
+    if (std::abs(power) < 10) *out++ = '0';
+    return std::to_chars(out, out + 4, std::abs(power)).ptr;
 }
-template void JsonSerializer::WriteDecimal(int64_t);
-template void JsonSerializer::WriteDecimal(uint64_t);
-void JsonSerializer::WriteFloat(float value) {
-    _buffer.Commit(FormatFloat(_buffer.Reserve(32), value));
-}
-void JsonSerializer::WriteFloat(double value) {
-    _buffer.Commit(FormatFloat(_buffer.Reserve(32), value));
-}
+template char* JsonSerializer::WriteFloat(char*, float);
+template char* JsonSerializer::WriteFloat(char*, double);
 
-void JsonSerializer::Write(std::string_view text) {
-    char* out = _buffer.Reserve(text.size() * 2 + 2);
+char* JsonSerializer::Write(char* out, const std::string& text) {
+    out = _buffer.Room(out, text.size() * 2 + kRoom);
     *out++ = '"';
-    for (const char c : text) {
-        switch (c) {
-            case '\t':
-                *out++ = '\\', *out++ = 't';
-                break;
-            case '\n':
-                *out++ = '\\', *out++ = 'n';
-                break;
-            case '\r':
-                *out++ = '\\', *out++ = 'r';
-                break;
-            case '"':
-            case '\\':
-            case '/':
-                *out++ = '\\';
-                [[fallthrough]];
-            default:
-                *out++ = c;
+    const char *next = text.data(), *last = next + text.size();
+    while (next != last) {
+        if (last - next >= 8) {
+            const uint64_t bytes = eight::Load(next);
+            const int plain = eight::First(eight::Below(bytes, 14) | eight::Equal(bytes, '"') |
+                                           eight::Equal(bytes, '/') | eight::Equal(bytes, '\\'));
+            eight::Store(out, bytes);
+            out += plain;
+            next += plain;
+            if (plain == 8) continue;
         }
+        const char c = *next++;
+        const char letter = c == '\t'                           ? 't'
+                            : c == '\n'                         ? 'n'
+                            : c == '\r'                         ? 'r'
+                            : c == '"' || c == '\\' || c == '/' ? c
+                                                                : '\0';
+        if (letter) *out++ = '\\';
+        *out++ = letter ? letter : c;
     }
     *out++ = '"';
-    _buffer.Commit(out);
+    return out;
 }
 
-void JsonSerializer::Write(DateTime date) {
-    using namespace std::chrono;
-    const auto clock = date.ToJSTDateTime();
-    const auto day = floor<days>(clock);
-    const year_month_day d(day);
-    const hh_mm_ss t(clock - day);
-    char text[40];
-    std::snprintf(text, sizeof text, "\"%04d/%02u/%02u %02d:%02d:%02d\"", int(d.year()), unsigned(d.month()),
-                  unsigned(d.day()), int(t.hours().count()), int(t.minutes().count()), int(t.seconds().count()));
-    _buffer.Write(text);
+char* JsonSerializer::Write(char* out, DateTime date) {
+    return Put(out, Format("\"{0:yyyy/MM/dd HH:mm:ss}\"", date.ToJSTDateTime()));
 }
 
 std::string JsonDiagnostics::ToString() const {
@@ -143,7 +140,7 @@ char JsonDeserializer::SkipSpace() {
     for (; _next != _last; ++_next) {
         if (TakeRaw("\xef\xbb\xbf"))
             --_next;  // a byte-order mark counts as a space
-        else if (kWordBreak.substr(0, 4).find(*_next) == std::string_view::npos)
+        else if (*_next != ' ' && *_next != '\t' && *_next != '\n' && *_next != '\r')
             return *_next;
     }
     return '\0';
@@ -165,8 +162,15 @@ uint64_t JsonDeserializer::ReadInt() {
     const char* begin = _next;
     const char* digits = _next += negative;
     uint64_t value = 0;
+    if (_last - _next > 8) {
+        const uint64_t text = eight::Load(_next);
+        if (const int count = eight::First(eight::NoDigits(text)); count > 0) {
+            value = eight::ParseDigits(text, count);
+            _next += count;
+        }
+    }
     for (; _next != _last && uint8_t(*_next - '0') < 10; ++_next) value = value * 10 + uint8_t(*_next - '0');
-    if (_next == digits || (_next != _last && kWordBreak.find(*_next) == std::string_view::npos)) {
+    if (_next == digits || (_next != _last && !IsWordBreak(*_next))) {
         _next = begin;
         Unexpected();
     }
@@ -207,6 +211,13 @@ void JsonDeserializer::Read(std::string& text) {
     Expect('"');
     for (;;) {
         const char* begin = _next;
+        for (; _last - _next > 8; _next += 8) {
+            const uint64_t bytes = eight::Load(_next);
+            if (const uint64_t ends = eight::Equal(bytes, '"') | eight::Equal(bytes, '\\')) {
+                _next += eight::First(ends);
+                break;
+            }
+        }
         while (_next != _last && *_next != '"' && *_next != '\\') ++_next;
         text.append(begin, _next);
         if (_next == _last) Unexpected();
@@ -306,7 +317,7 @@ void JsonDeserializer::SkipValue() {
                 ++_next;
                 continue;
             default:
-                while (_next != _last && kWordBreak.find(*_next) == std::string_view::npos) ++_next;
+                while (_next != _last && !IsWordBreak(*_next)) ++_next;
         }
     } while (depth > 0);
 }
@@ -315,7 +326,7 @@ void JsonDeserializer::Unexpected() {
     const char next = Peek();
     const char* begin = _next;
     if (const char* name = TokenName(next)) Fail(name, begin);
-    while (_next != _last && kWordBreak.find(*_next) == std::string_view::npos) ++_next;
+    while (_next != _last && !IsWordBreak(*_next)) ++_next;
     Fail(std::string(begin, _next), begin);
 }
 

@@ -1,7 +1,9 @@
 // The JSON record format: options, scripted scenes and everything that people write or read. A record is an object of
 // its present fields under their keys; a member of a family says its "discriminator" first.
 #pragma once
+#include <charconv>
 #include <cmath>
+#include <concepts>
 #include <memory>
 #include <optional>
 #include <string>
@@ -9,6 +11,7 @@
 #include <vector>
 
 #include "base/date_time.h"
+#include "base/eight_bytes.h"
 #include "base/number.h"
 #include "base/record.h"
 #include "base/write_buffer.h"
@@ -19,59 +22,71 @@ class JsonSerializer {
 public:
     template <class T>
     void Serialize(const T& value) {
-        if constexpr (std::is_enum_v<T>) {
-            WriteDecimal(int64_t(value));
-        } else if constexpr (std::is_same_v<T, bool>) {
-            _buffer.Write(value ? std::string_view("true") : "false");
-        } else if constexpr (std::is_integral_v<T>) {
-            WriteDecimal(std::conditional_t<std::is_signed_v<T>, int64_t, uint64_t>(value));
-        } else if constexpr (std::is_floating_point_v<T>) {
-            WriteFloat(value);
-        } else if constexpr (requires { typename T::AliasOf; }) {
-            Serialize(value.Value);
-        } else {
-            Write(value);
-        }
+        _buffer.Commit(Write(_buffer.Begin(kRoom), value));
     }
     std::string_view Full() const { return _buffer.Full(); }
 
 private:
-    void Write(std::string_view text);
-    void Write(TimeSpan span) { WriteDecimal(span.Ticks); }
-    void Write(DateTime date);  // as a clock in Japan shows it, to the second
+    // Every Write gets the place to write to, with this much room, and returns the next one.
+    static constexpr size_t kRoom = 64;
+
     template <class T>
-    void Write(const std::optional<T>& value) {
-        value ? Serialize(*value) : _buffer.Write("null");
+    char* Write(char* out, const T& value) {
+        if constexpr (std::is_enum_v<T>) {
+            return WriteInt(out, int64_t(value));
+        } else if constexpr (std::is_same_v<T, bool>) {
+            return Put(out, value ? std::string_view("true") : "false");
+        } else if constexpr (std::is_integral_v<T>) {
+            return WriteInt(out, value);
+        } else if constexpr (std::is_floating_point_v<T>) {
+            return WriteFloat(out, value);
+        } else if constexpr (requires { typename T::AliasOf; }) {
+            return Write(out, value.Value);
+        } else {
+            return WriteRecord(out, value);
+        }
+    }
+    char* Write(char* out, const std::string& text);
+    char* Write(char* out, TimeSpan span) { return WriteInt(out, span.Ticks); }
+    char* Write(char* out, DateTime date);  // as a clock in Japan shows it, to the second
+    template <class T>
+    char* Write(char* out, const std::optional<T>& value) {
+        return value ? Write(out, *value) : Put(out, "null");
     }
     template <class Base>
-    void Write(const std::shared_ptr<Base>& member) {
-        member ? VisitMember(std::as_const(*member), [this](const auto& m) { this->Serialize(m); })
-               : _buffer.Write("null");
+    char* Write(char* out, const std::shared_ptr<Base>& member) {
+        if (!member) return Put(out, "null");
+        VisitMember(std::as_const(*member), [&](const auto& m) { out = this->Write(out, m); });
+        return out;
     }
     template <class T>
-    void Write(const std::vector<T>& list) {
-        _buffer.Write('[');
+    char* Write(char* out, const std::vector<T>& list) {
+        *out++ = '[';
         for (const T& element : list) {
-            Serialize(element);
-            _buffer.Write(',');
+            out = Write(_buffer.Room(out, kRoom), element);
+            *out++ = ',';
         }
-        Close(']');
+        return Close(out, ']');
     }
     template <Record T>
-    void Write(const T& record) {
-        _buffer.Write('{');
+    char* WriteRecord(char* out, const T& record) {
+        *out++ = '{';
         if constexpr (FamilyMember<T>) {
-            _buffer.Write("\"discriminator\":");
-            WriteDecimal(int64_t(T::kDiscriminator));
-            _buffer.Write(',');
+            out = WriteInt(Put(out, "\"discriminator\":"), int64_t(T::kDiscriminator));
+            *out++ = ',';
         }
         ForEachField(record, [&](size_t i, const auto& field) {
             if (!IsWritable(field) && !(kRequiredFields<T> >> i & 1)) return;
-            _buffer.Write(detail::Keys<T>::kQuoted[i]);
-            Serialize(field);
-            _buffer.Write(',');
+            const auto key = detail::Keys<T>::kQuoted[i];
+            out = Write(Put(_buffer.Room(out, key.size() + kRoom), key), field);
+            *out++ = ',';
         });
-        Close('}');
+        return Close(out, '}');
+    }
+    static char* Close(char* out, char bracket) {  // in place of the comma behind the last element
+        if (out[-1] == ',') --out;
+        *out = bracket;
+        return out + 1;
     }
 
     // JSON has no word for infinity: such a value is left out, or it would make the whole text unreadable.
@@ -81,14 +96,19 @@ private:
         if constexpr (requires { std::isfinite(*field); }) return field && std::isfinite(*field);
         return IsPresent(field);
     }
-    template <class T>
-    void WriteDecimal(T value);  // int64_t or uint64_t
-    void WriteFloat(float value);
-    void WriteFloat(double value);
-    void Close(char bracket) {  // in place of the comma behind the last element
-        if (_buffer.Full().back() == ',') _buffer.Commit(_buffer.Reserve(0) - 1);
-        _buffer.Write(bracket);
+    static char* WriteInt(char* out, std::integral auto value) {
+        auto number = uint64_t(value);
+        if (value < 0) *out++ = '-', number = -number;
+        return number < 100'000'000 ? WriteDigits(out, uint32_t(number)) : std::to_chars(out, out + 24, number).ptr;
     }
+    static char* WriteDigits(char* out, uint32_t number) {
+        const uint64_t digits = eight::Digits(number);
+        const int zeros = eight::First(digits | uint64_t(1) << 56);
+        eight::Store(out, (digits | eight::All('0')) >> 8 * zeros);
+        return out + 8 - zeros;
+    }
+    template <class T>
+    static char* WriteFloat(char* out, T value);
 
     WriteBuffer _buffer;
 };
@@ -225,7 +245,7 @@ private:
         if (!Take(token)) Unexpected();
     }
     bool TakeRaw(std::string_view bytes) {
-        if (!std::string_view(_next, size_t(_last - _next)).starts_with(bytes)) return false;
+        if (size_t(_last - _next) < bytes.size() || std::memcmp(_next, bytes.data(), bytes.size()) != 0) return false;
         _next += bytes.size();
         return true;
     }

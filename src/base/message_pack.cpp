@@ -2,6 +2,20 @@
 
 namespace pelmora {
 
+char* MessagePackSerializer::Write(char* out, const std::string& text) {
+    const size_t n = text.size();
+    out = _buffer.Room(out, n + 5 + kRoom);
+    if (n <= 31)
+        *out++ = char(0xa0 + n);
+    else if (n <= 0xff)
+        out = PackBits(out, '\xd9', uint8_t(n));
+    else if (n <= 0xffff)
+        out = PackBits(out, '\xda', uint16_t(n));
+    else
+        out = PackBits(out, '\xdb', uint32_t(n));
+    return Put(out, text);
+}
+
 const char* MessagePackDeserializer::Take(size_t size) {
     if (size > size_t(_last - _next)) throw FormatException("the data end inside a value");
     return std::exchange(_next, _next + size);

@@ -3,6 +3,10 @@
 //     record: [discriminator of a family member] [mask: bit i = field i is present] [the present fields in order]
 //     list:   [count] [elements]          date: milliseconds since 1900 in UTC
 #pragma once
+#include <array>
+#include <bit>
+#include <concepts>
+#include <cstring>
 #include <memory>
 #include <optional>
 #include <string>
@@ -16,107 +20,144 @@
 
 namespace pelmora {
 
+namespace detail {
+
+constexpr uint64_t BigEnd(uint64_t bits) {
+    return std::endian::native == std::endian::little ? __builtin_bswap64(bits) : bits;
+}
+
+// How integers are written. Tables, because the sizes of numbers are not to be guessed, and branches would try.
+struct IntegerForm {
+    uint8_t marker = 0, size = 0;  // without a size the marker is the value itself
+};
+constexpr auto kIntegerForms = [] {  // by sign and width in bits
+    std::array<std::array<IntegerForm, 65>, 2> forms;
+    for (int negative = 0; negative < 2; negative++)
+        for (int width = negative ? 6 : 8; width <= 64; width++) {
+            const int power = width + negative <= 8 ? 0 : width + negative <= 16 ? 1 : width + negative <= 32 ? 2 : 3;
+            forms[size_t(negative)][size_t(width)] = {uint8_t((negative ? 0xd0 : 0xcc) + power), uint8_t(1 << power)};
+        }
+    return forms;
+}();
+struct IntegerMarker {
+    uint8_t skip = 0, size = 0;  // bytes before and of the value; no size: no integer
+    bool isSigned = false;
+};
+constexpr auto kIntegerMarkers = [] {
+    std::array<IntegerMarker, 256> markers;
+    for (size_t m = 0; m < 256; m++) {
+        if (m <= 0x7f || m >= 0xe0) markers[m] = {0, 1, true};
+        if (m >= 0xcc && m <= 0xcf) markers[m] = {1, uint8_t(1 << (m - 0xcc)), false};
+        if (m >= 0xd0 && m <= 0xd3) markers[m] = {1, uint8_t(1 << (m - 0xd0)), true};
+    }
+    return markers;
+}();
+
+}  // namespace detail
+
 class MessagePackSerializer {
 public:
     template <class T>
     void Serialize(const T& value) {
-        if constexpr (std::is_enum_v<T>) {
-            PackInteger(int64_t(value));
-        } else if constexpr (std::is_same_v<T, bool>) {
-            _buffer.Write(value ? '\xc3' : '\xc2');
-        } else if constexpr (std::is_integral_v<T>) {
-            PackInteger(value);
-        } else if constexpr (std::is_same_v<T, float>) {
-            Pack('\xca', std::bit_cast<uint32_t>(value));
-        } else if constexpr (std::is_same_v<T, double>) {
-            Pack('\xcb', std::bit_cast<uint64_t>(value));
-        } else if constexpr (requires { typename T::AliasOf; }) {
-            Serialize(value.Value);
-        } else {
-            Write(value);
-        }
+        _buffer.Commit(Write(_buffer.Begin(kRoom), value));
     }
     std::string_view Full() const { return _buffer.Full(); }
 
 private:
-    void Write(std::string_view text) {
-        const size_t n = text.size();
-        if (n <= 31)
-            _buffer.Write(char(0xa0 + n));
-        else if (n <= 0xff)
-            Pack('\xd9', uint8_t(n));
-        else if (n <= 0xffff)
-            Pack('\xda', uint16_t(n));
-        else
-            Pack('\xdb', uint32_t(n));
-        _buffer.Write(text);
-    }
-    void Write(TimeSpan span) { PackInteger(span.Ticks); }
-    void Write(DateTime date) { PackInteger(std::max<int64_t>(0, (date - DateTime::Earliest).TotalMilliseconds())); }
-    template <class T>
-    void Write(const std::optional<T>& value) {
-        value ? Serialize(*value) : _buffer.Write('\xc0');
-    }
-    template <class T>
-    void Write(const std::vector<T>& list) {
-        PackInteger(uint64_t(list.size()));
-        for (const T& element : list) Serialize(element);
-    }
-    template <class Base>
-    void Write(const std::shared_ptr<Base>& member) {
-        member ? VisitMember(std::as_const(*member), [this](const auto& m) { this->Serialize(m); })
-               : _buffer.Write('\xc0');
-    }
-    template <Record T>
-    void Write(const T& record) {
-        static_assert(kFieldCount<T> <= 64, "the mask has 64 bits");
-        if constexpr (FamilyMember<T>) PackInteger(int32_t(T::kDiscriminator));
-        uint64_t mask = kRequiredFields<T>;
-        ForEachField(record, [&](size_t i, const auto& field) { mask |= uint64_t(IsPresent(field)) << i; });
-        PackInteger(mask);
-        ForEachField(record, [&](size_t i, const auto& field) {
-            if (mask >> i & 1) Serialize(field);
-        });
-    }
+    // Every Write gets the place to write to and returns the next one. Records, lists and texts begin and end with room
+    // for all the numbers that a record can have, so numbers never ask.
+    static constexpr size_t kRoom = (64 + 2) * 9;
 
     template <class T>
-    void PackInteger(T value) {
-        if (value >= 0) {
-            const auto v = uint64_t(value);
-            if (v <= 0x7f)
-                _buffer.Write(char(v));
-            else if (v <= 0xff)
-                Pack('\xcc', uint8_t(v));
-            else if (v <= 0xffff)
-                Pack('\xcd', uint16_t(v));
-            else if (v <= 0xffffffff)
-                Pack('\xce', uint32_t(v));
-            else
-                Pack('\xcf', v);
+    char* Write(char* out, const T& value) {
+        if constexpr (std::is_enum_v<T>) {
+            return Pack(out, int64_t(value));
+        } else if constexpr (std::is_same_v<T, bool>) {
+            *out = value ? '\xc3' : '\xc2';
+            return out + 1;
+        } else if constexpr (std::is_integral_v<T>) {
+            return Pack(out, value);
+        } else if constexpr (std::is_same_v<T, float>) {
+            return PackBits(out, '\xca', std::bit_cast<uint32_t>(value));
+        } else if constexpr (std::is_same_v<T, double>) {
+            return PackBits(out, '\xcb', std::bit_cast<uint64_t>(value));
+        } else if constexpr (requires { typename T::AliasOf; }) {
+            return Write(out, value.Value);
         } else {
-            const auto v = int64_t(value);
-            if (v >= -32)
-                _buffer.Write(char(v));
-            else if (v >= INT8_MIN)
-                Pack('\xd0', uint8_t(v));
-            else if (v >= INT16_MIN)
-                Pack('\xd1', uint16_t(v));
-            else if (v >= INT32_MIN)
-                Pack('\xd2', uint32_t(v));
-            else
-                Pack('\xd3', uint64_t(v));
+            return WriteRecord(out, value);
         }
     }
+    char* Write(char* out, TimeSpan span) { return Pack(out, span.Ticks); }
+    char* Write(char* out, DateTime date) {
+        return Pack(out, std::max<int64_t>(0, (date - DateTime::Earliest).TotalMilliseconds()));
+    }
+    char* Write(char* out, const std::string& text);
+    template <class T>
+    char* Write(char* out, const std::optional<T>& value) {
+        return value ? Write(out, *value) : WriteNil(out);
+    }
+    template <class Base>
+    char* Write(char* out, const std::shared_ptr<Base>& member) {
+        if (!member) return WriteNil(out);
+        VisitMember(std::as_const(*member), [&](const auto& m) { out = this->Write(out, m); });
+        return out;
+    }
+    template <class T>
+    char* Write(char* out, const std::vector<T>& list) {
+        out = _buffer.Room(Pack(out, uint64_t(list.size())), list.size() * 9 + kRoom);
+        for (const T& element : list) out = Write(out, element);
+        return _buffer.Room(out, kRoom);
+    }
+    template <Record T>
+    char* WriteRecord(char* out, const T& record) {
+        static_assert(kFieldCount<T> <= 64, "the mask has 64 bits");
+        out = _buffer.Room(out, kRoom);
+        if constexpr (FamilyMember<T>) out = Pack(out, int32_t(T::kDiscriminator));
+        uint64_t mask = kRequiredFields<T>;
+        ForEachField(record, [&](size_t i, const auto& field) { mask |= uint64_t(IsPresent(field)) << i; });
+        out = Pack(out, mask);
+        ForEachField(record, [&](size_t i, const auto& field) {
+            if (IsPresent(field) || (kRequiredFields<T> >> i & 1)) out = Write(out, field);
+        });
+        return _buffer.Room(out, kRoom);
+    }
+
+    static char* WriteNil(char* out) {
+        *out = '\xc0';
+        return out + 1;
+    }
+    static char* Pack(char* out, std::integral auto value) {
+        const auto v = uint64_t(value);
+        const bool negative = value < 0;
+        const auto form = detail::kIntegerForms[negative][size_t(std::bit_width(negative ? ~v : v))];
+        *out = char(form.marker | (form.size ? 0 : v));
+        PutBits(out + 1, v << (-8 * form.size & 63));
+        return out + 1 + form.size;
+    }
     template <class U>
-    void Pack(char marker, U bits) {
-        char* out = _buffer.Reserve(9);
+    static char* PackBits(char* out, char marker, U bits) {
         *out = marker;
-        for (size_t i = 0; i < sizeof(U); i++) out[1 + i] = char(bits >> 8 * (sizeof(U) - 1 - i));
-        _buffer.Commit(out + 1 + sizeof(U));
+        PutBits(out + 1, uint64_t(bits) << 8 * (8 - sizeof(U)));
+        return out + 1 + sizeof(U);
+    }
+    static void PutBits(char* out, uint64_t bits) {  // always all eight bytes
+        bits = detail::BigEnd(bits);
+        std::memcpy(out, &bits, 8);
     }
 
     WriteBuffer _buffer;
 };
+
+// The fewest bytes that a stored value can take. Lists make room by it, so a false count costs next to nothing.
+template <class T>
+constexpr size_t kLeastSize = [] {
+    if constexpr (std::is_floating_point_v<T>) return 1 + sizeof(T);
+    if constexpr (Record<T>)  // optional fields, texts and lists may be absent
+        return decltype(std::declval<T&>().VisitFields([]<class... F>(F&...) {
+            return std::integral_constant<size_t, 1 + ((std::is_arithmetic_v<F> ? kLeastSize<F> : 0) + ... + 0)>();
+        }))::value;
+    return size_t(1);
+}();
 
 // Trusts nothing: whatever cannot be a value of the type throws FormatException.
 class MessagePackDeserializer {
@@ -136,10 +177,8 @@ private:
     void Read(T& value) {
         if constexpr (std::is_enum_v<T>) {
             value = T(ReadInteger<std::underlying_type_t<T>>());
-        } else if constexpr (std::is_same_v<T, bool> || std::is_floating_point_v<T>) {
-            value = ReadNumber().As<T>();
-        } else if constexpr (std::is_integral_v<T>) {
-            value = ReadInteger<T>();
+        } else if constexpr (std::is_arithmetic_v<T>) {
+            value = ReadScalar<T>();
         } else if constexpr (requires { typename T::AliasOf; }) {
             Read(value.Value);
         } else {
@@ -161,10 +200,10 @@ private:
     void Read(std::vector<T>& list) {
         const auto count = ReadNumber().As<int64_t>();
         if (count < 0 || count > _last - _next) throw FormatException("impossible count");  // an element takes a byte
-        list.reserve(std::min<size_t>(size_t(count), 4096 / sizeof(T) + 8));
+        list.reserve(std::min(size_t(count), size_t(_last - _next) / kLeastSize<T> + 1));
         for (int64_t i = 0; i < count; i++) {
-            if constexpr (std::is_same_v<T, bool>)
-                list.push_back(ReadNumber().As<bool>());
+            if constexpr (std::is_arithmetic_v<T>)
+                list.push_back(ReadScalar<T>());
             else
                 Read(list.emplace_back());
         }
@@ -197,8 +236,25 @@ private:
     }
 
     template <class T>
+    T ReadScalar() {
+        if constexpr (std::is_integral_v<T> && !std::is_same_v<T, bool>)
+            return ReadInteger<T>();
+        else
+            return ReadNumber().As<T>();
+    }
+    template <class T>
     T ReadInteger() {
-        if (_next != _last && int8_t(*_next) >= 0) return T(*_next++);
+        if (_last - _next > 8) {
+            const auto form = detail::kIntegerMarkers[uint8_t(*_next)];
+            if (form.size) {
+                uint64_t bits;
+                std::memcpy(&bits, _next + form.skip, 8);
+                bits = detail::BigEnd(bits);
+                _next += form.skip + form.size;
+                const int shift = 64 - 8 * form.size;
+                return T(form.isSigned ? uint64_t(int64_t(bits) >> shift) : bits >> shift);
+            }
+        }
         return ReadNumber().As<T>();
     }
     bool TakeNil() {

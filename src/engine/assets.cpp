@@ -1,13 +1,13 @@
 #include "engine/assets.h"
 
-#include <zip.h>
-
 #include <algorithm>
 #include <filesystem>
 #include <stdexcept>
 #include <unordered_map>
 #include <utility>
 
+#include "engine/asset_bundle.h"
+#include "engine/audio.h"
 #include "engine/packed_art.h"
 
 namespace pelmora::engine {
@@ -33,27 +33,20 @@ std::string ShortName(std::string_view entry) {
 }  // namespace
 
 struct Assets::Bundle {
-    zip_t* file = nullptr;
-    std::unordered_map<std::string, zip_uint64_t> entries;
+    struct Entry {
+        std::shared_ptr<const AssetBundle> bundle;
+        size_t number;
+    };
+    AssetBundleManager bundles;
+    std::unordered_map<std::string, Entry> entries;
     std::unordered_map<std::string, std::vector<SpriteRef>> sheets;
     std::unordered_map<std::string, std::string> names;  // what the game calls a drawing, and its own path
     bool indexRead = false;
 
-    ~Bundle() {
-        if (file) zip_discard(file);
-    }
-
-    std::optional<std::string> Read(const std::string& name) {
+    std::optional<std::string> Read(const std::string& name) const {
         const auto found = entries.find(name);
         if (found == entries.end()) return {};
-        zip_stat_t about;
-        zip_file_t* entry = zip_stat_index(file, found->second, 0, &about) == 0 ? zip_fopen_index(file, found->second, 0) : nullptr;
-        if (!entry) throw std::runtime_error("Asset " + name + " cannot be read: " + zip_strerror(file));
-        std::string bytes(about.size, '\0');
-        const auto got = zip_fread(entry, bytes.data(), bytes.size());
-        zip_fclose(entry);
-        if (got != zip_int64_t(bytes.size())) throw std::runtime_error("Asset " + name + " is damaged");
-        return bytes;
+        return found->second.bundle->Load(found->second.number);
     }
 
     void ReadIndex() {
@@ -82,16 +75,16 @@ struct Assets::Bundle {
     }
 };
 
-Assets::Assets(std::string folder) : _bundle(std::make_unique<Bundle>()) {
-    const std::string file = folder + "/AssetBundles/Linux/pelmora";
-    if (!std::filesystem::exists(file)) return;  // tests of the engine need none
-    int error = 0;
-    _bundle->file = zip_open(file.c_str(), ZIP_RDONLY, &error);
-    if (!_bundle->file) throw std::runtime_error(file + " is no bundle of assets");
-    for (zip_int64_t i = 0, count = zip_get_num_entries(_bundle->file, 0); i < count; i++)
-        _bundle->entries[ShortName(zip_get_name(_bundle->file, zip_uint64_t(i), ZIP_FL_ENC_RAW))] = zip_uint64_t(i);
+Assets::Assets(std::string folder) : _bundle(new Bundle{AssetBundleManager(folder + "/AssetBundles/Linux")}) {
+    if (std::filesystem::exists(folder + "/AssetBundles")) Add("pelmora");  // tests of the engine need none
 }
 Assets::~Assets() = default;
+
+void Assets::Add(const std::string& name) {
+    const auto bundle = _bundle->bundles.LoadAssetBundle(name);
+    for (size_t i = 0; i < bundle->GetAllAssetNames().size(); i++)
+        _bundle->entries[ShortName(bundle->GetAllAssetNames()[i])] = {bundle, i};
+}
 
 void Assets::Note(int texture) {
     if (texture < 0) return;
@@ -137,6 +130,14 @@ std::shared_ptr<const PuppetRig> Assets::Rig(std::string_view name) {
     for (const auto& piece : rig->views[0].pieces)
         if (piece.slot.empty()) Note(piece.sprite.texture);
     return known = std::move(rig);
+}
+
+std::shared_ptr<const AudioClip> Assets::Clip(std::string_view name) {
+    const std::string path = Lower(name);
+    auto& known = _clips[path];
+    if (!known)
+        if (auto bytes = _bundle->Read(path)) known = std::make_shared<AudioClip>(std::string(name), std::move(*bytes));
+    return known;
 }
 
 std::optional<std::string> Assets::Bytes(std::string_view name) { return _bundle->Read(Lower(name)); }

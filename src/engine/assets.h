@@ -11,6 +11,7 @@
 
 namespace pelmora::engine {
 
+class AudioClip;
 struct PuppetRig;
 
 // A picture inside a texture. Shared and never changed.
@@ -31,10 +32,12 @@ class Assets {
 public:
     explicit Assets(std::string folder);  // holds the bundles
     ~Assets();
+    void Add(const std::string& bundle);  // hides what others call the same; "pelmora" is there from the start
 
     SpriteRef Sprite(std::string_view name);                // null when missing
     std::vector<SpriteRef> Sprites(std::string_view name);  // a sheet's pictures in their order; a single one is a sheet too
     std::shared_ptr<const PuppetRig> Rig(std::string_view name);
+    std::shared_ptr<const AudioClip> Clip(std::string_view name);
     std::optional<std::string> Bytes(std::string_view name);
     std::optional<std::string> Text(std::string_view name) { return Bytes(name); }
     bool Contains(std::string_view name) const;
@@ -51,6 +54,7 @@ private:
     std::vector<int> _newPages;
     std::unique_ptr<Bundle> _bundle;
     std::map<std::string, std::shared_ptr<const PuppetRig>> _rigs;
+    std::map<std::string, std::shared_ptr<const AudioClip>> _clips;
 };
 
 }  // namespace pelmora::engine

@@ -97,7 +97,9 @@ void AddGrid(Element& e) {
                                                        GridLayoutGroup::Corner::UpperLeft);
 }
 
-// The looks that all selectables share. With pictures for its states an element swaps them, else it is tinted.
+}  // namespace
+
+// With pictures for its states an element swaps them, else it is tinted.
 void Dress(Element& e, Selectable& s) {
     s.TargetGraphic = e.Object.GetComponent<Graphic>();
     s.HighlightedSprite = e.Sprite("lit");
@@ -115,9 +117,8 @@ void Dress(Element& e, Selectable& s) {
     });
 }
 
-void AddToggle(Element& e) {
-    auto& toggle = e.Object.AddComponent<Toggle>();
-    Dress(e, toggle);
+void Dress(Element& e, Toggle& toggle) {
+    Dress(e, static_cast<Selectable&>(toggle));
     const bool on = e.Flag("on", false);
     e.AfterChildren([&e, &toggle, on] {
         if (auto* look = e.Below<RectTransform>("on-look")) toggle.OnLook = look->Object();
@@ -127,6 +128,8 @@ void AddToggle(Element& e) {
         toggle.SetGroup(e.Object.GetComponentInParent<ToggleGroup>());
     });
 }
+
+namespace {
 
 void AddSlider(Element& e) {
     auto& slider = e.Object.AddComponent<Slider>();
@@ -221,7 +224,7 @@ void Templates::AddEngineKinds() {
         group.BlocksRaycasts = e.Flag("blocks", true);
     });
     Add("button", [](Element& e) { Dress(e, e.Object.AddComponent<Button>()); });
-    Add("toggle", AddToggle);
+    Add("toggle", [](Element& e) { Dress(e, e.Object.AddComponent<Toggle>()); });
     Add("toggle-group", [](Element& e) { e.Object.AddComponent<ToggleGroup>().AllowSwitchOff = e.Flag("none-allowed", false); });
     Add("slider", AddSlider);
     Add("scroll-bar", AddScrollbar);

@@ -15,6 +15,7 @@ class Device;
 class EventSystem;
 class Fonts;
 class Input;
+struct Sound;
 class Templates;
 
 constexpr Vec2 kCanvasSize{720, 1280};
@@ -46,6 +47,11 @@ public:
     engine::Input& Input() { return *_input; }
     engine::EventSystem& Events() { return *_events; }
     engine::Device& Device() { return *_device; }
+    Subject<std::shared_ptr<const Sound>> SoundBegan;  // for whoever makes it heard
+
+    // Starts what has been added since the last time. Each tick does; who makes something that has to be complete when it
+    // is drawn in this one calls it, too.
+    void StartComponents();
 
     std::function<void()> MainScene;  // the scene root's own work, once per tick
 
@@ -61,7 +67,6 @@ private:
     friend RectTransform;
     friend void MarkLayout(const SceneObject& object);
     void Schedule(Component& component);
-    void StartComponents();
     template <auto Hook>
     void RunComponents(std::vector<Component*>& list, uint8_t bit);
     void Layout();

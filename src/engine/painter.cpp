@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "engine/graphic.h"
 #include "engine/textures.h"
@@ -227,6 +228,49 @@ void Painter::Quads(int texture, std::span<const Vertex> corners) {
     Send(texture < 0 ? nullptr : _textures.Page(texture), false);
 }
 
+void Painter::Together(float alpha, Rect area, const std::function<void()>& draw) {
+    if (alpha <= 0) return;
+    // What was drawn onto nothing holds colours that are multiplied with their alpha already.
+    static const SDL_BlendMode onTop =
+        SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD, SDL_BLENDFACTOR_ONE,
+                                   SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
+    SDL_Texture* const sheet = alpha < 1 && !_together ? _textures.Sheet(int(_all.w), int(_all.h)) : nullptr;
+    if (!sheet || SDL_SetTextureBlendMode(sheet, onTop) != 0) {  // the software renderer cannot, nor a group within one; parts fade one by one
+        const float before = std::exchange(Shade.a, Shade.a * alpha);
+        draw();
+        Shade.a = before;
+        return;
+    }
+    const Vec2 a = _place({area.x, area.y}), b = _place({area.Right(), area.Top()}), c = _place({area.x, area.Top()}), d = _place({area.Right(), area.y});
+    const auto [l, r] = std::minmax({a.x, b.x, c.x, d.x});
+    const auto [t, u] = std::minmax({a.y, b.y, c.y, d.y});
+    const Rect part = Rect{std::floor(l), std::floor(t), std::ceil(r - l) + 1, std::ceil(u - t) + 1}.Intersect(_clips.empty() ? _all : _clips.back());
+    if (part.w <= 0 || part.h <= 0) return;
+
+    Flush();
+    SDL_Texture* const target = SDL_GetRenderTarget(_renderer);
+    SDL_SetRenderTarget(_renderer, sheet);
+    _clips.push_back(part);
+    SetClip();
+    SDL_SetRenderDrawColor(_renderer, 0, 0, 0, 0);
+    SDL_RenderClear(_renderer);
+    const Color shade = std::exchange(Shade, Color{});
+    _together = true;
+    draw();
+    _together = false;
+    Shade = shade;
+    Flush();
+    SDL_SetRenderTarget(_renderer, target);
+    _clips.pop_back();
+    SetClip();
+    Vertex share;
+    share.SetColor(Shade * Color{1, 1, 1, alpha} * Color{Shade.a * alpha, Shade.a * alpha, Shade.a * alpha, 1});
+    SDL_SetTextureColorMod(sheet, share.r, share.g, share.b);
+    SDL_SetTextureAlphaMod(sheet, share.a);
+    const SDL_Rect from{int(part.x), int(part.y), int(part.w), int(part.h)};
+    SDL_RenderCopy(_renderer, sheet, &from, &from);
+}
+
 void Painter::Text(const TextLayout& layout, Vec2 topLeft, Color color, float outline, Color outlineColor) {
     const float scale = std::hypot(_place.a, _place.b);
     if (scale <= 0) return;
@@ -252,7 +296,7 @@ void Painter::Text(const TextLayout& layout, Vec2 topLeft, Color color, float ou
         v.SetColor(c * Shade);
         const auto corner = [&](int x, int y) {
             v.position = pen + turn({(shape->left + float(x)) * stretch, (shape->top - float(y)) * stretch});
-            v.uv = {float(p.x + x) / Textures::kGlyphsWide, float(p.y + y) / Textures::kGlyphsHigh};
+            v.uv = Vec2{float(p.x + x), float(p.y + y)} * (1 / float(_textures.GlyphsSize()));
             _corners.push_back(v);
         };
         corner(0, 0), corner(p.w, 0), corner(p.w, p.h), corner(0, p.h);
@@ -267,10 +311,9 @@ void Painter::Text(const TextLayout& layout, Vec2 topLeft, Color color, float ou
             if (!add(g, 0, g.color ? g.color->WithAlpha(g.color->a * color.a) : color)) return false;
         return true;
     };
-    if (!addAll()) {
+    for (int tries = 0; !addAll() && tries < 3; tries++) {
         Flush();
         _textures.StartGlyphsOver();
-        addAll();
     }
     Send(_textures.Glyphs(), false);
 }

@@ -1,6 +1,7 @@
 // Gathers what a picture consists of into few calls of the graphics card. All places are in the coordinates of the
 // object that is being drawn; whoever walks the scene sets them with SetPlace.
 #pragma once
+#include <functional>
 #include <memory>
 #include <span>
 #include <vector>
@@ -49,6 +50,8 @@ public:
     enum class Fill { Horizontal, Vertical, Radial };
     void Filled(const Sprite& sprite, Rect area, Fill fill, float amount, Color color = {});
     void Quads(int texture, std::span<const Vertex> corners);  // four to a quad, in order around it; texture -1 is plain white
+    // Lets what overlaps fade as one picture, so that nothing shines through it. The area holds all that is drawn.
+    void Together(float alpha, Rect area, const std::function<void()>& draw);
     void Text(const TextLayout& layout, Vec2 topLeft, Color color, float outline = 0, Color outlineColor = {});
 
     void Flush();
@@ -69,6 +72,7 @@ private:
     Rect _all;
     std::vector<Rect> _clips;      // in pixels
     std::vector<Vertex> _corners;  // in pixels, of what is being drawn
+    bool _together = false;
     int _calls = 0;
 };
 

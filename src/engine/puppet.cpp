@@ -192,6 +192,13 @@ void Puppet::Draw(Painter& painter) {
     for (std::size_t i = 0; i < placed.size(); i++)
         if (_hidden[i] || (_rig->parents[i] >= 0 && placed[std::size_t(_rig->parents[i])].opacity == 0)) placed[i].opacity = 0;
 
+    struct Shown {
+        const Sprite* sprite;
+        Matrix place;
+        float opacity;
+    };
+    std::vector<Shown> shown;
+    Rect area;
     const Matrix toObject = ToObject(), upright{1, 0, 0, -1};
     for (const auto& piece : _rig->views[std::size_t(view)].pieces) {
         const auto& part = placed[std::size_t(piece.part)];
@@ -205,10 +212,20 @@ void Puppet::Draw(Painter& painter) {
                         if (worn.views.size() == 1 || one->name == kViewNames[int(view)]) sprite = one.get();
             if (!sprite) continue;
         }
-        const Matrix place = toObject * part.place * piece.slotPlace * upright;
-        painter.Picture(*sprite, place, Tint.WithAlpha(Tint.a * part.opacity));
-        if (_blend.a > 0) painter.Silhouette(*sprite, place, _blend.WithAlpha(_blend.a * Tint.a * part.opacity));
+        shown.push_back({sprite, toObject * part.place * piece.slotPlace * upright, part.opacity});
+        const Vec2 low = Vec2{} - sprite->pivot * sprite->size, high = low + sprite->size;
+        for (const Vec2 corner : {low, high, Vec2{low.x, high.y}, Vec2{high.x, low.y}}) {
+            const Vec2 p = shown.back().place(corner);
+            const float l = std::min(area.x, p.x), b = std::min(area.y, p.y);
+            area = {l, b, std::max(area.Right(), p.x) - l, std::max(area.Top(), p.y) - b};
+        }
     }
+    painter.Together(Tint.a, area, [&] {
+        for (const auto& [sprite, place, opacity] : shown) {
+            painter.Picture(*sprite, place, Tint.WithAlpha(opacity));
+            if (_blend.a > 0) painter.Silhouette(*sprite, place, _blend.WithAlpha(_blend.a * opacity));
+        }
+    });
 }
 
 }  // namespace pelmora::engine

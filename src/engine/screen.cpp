@@ -1,7 +1,6 @@
 #include "engine/screen.h"
 
 #include <SDL.h>
-#include <SDL_image.h>
 
 #include <algorithm>
 #include <cmath>
@@ -15,6 +14,12 @@
 namespace pelmora::engine {
 
 namespace {
+
+#if __has_feature(address_sanitizer)
+constexpr bool kDriversLeak = true;  // enough to hide what is ours
+#else
+constexpr bool kDriversLeak = false;
+#endif
 
 // ── the world, from back to front
 
@@ -64,37 +69,53 @@ void DrawSorted(std::vector<Drawn>& all, int layers, const Matrix& toCanvas, Pai
 
 // ── the canvas, in tree order
 
+// Around everything that is drawn below an object.
+Rect Around(const SceneObject& object) {
+    Rect all = object.Rect() ? object.Rect()->WorldRect() : Rect{};
+    for (const auto& child : object.Children()) {
+        if (!child->IsActive()) continue;
+        const Rect r = Around(*child);
+        const float l = std::min(all.x, r.x), b = std::min(all.y, r.y);
+        all = {l, b, std::max(all.Right(), r.Right()) - l, std::max(all.Top(), r.Top()) - b};
+    }
+    return all;
+}
+
 void DrawTree(const SceneObject& object, Painter& painter) {
     if (!object.IsActive()) return;
-    const Color shade = painter.Shade;
     std::vector<MeshEffect*> effects;
     std::vector<Graphic*> graphics;
     bool mask = false;
+    float alpha = 1;
     for (const auto& component : object.Components()) {
         if (!component->IsActiveAndEnabled()) continue;
         if (auto* graphic = dynamic_cast<Graphic*>(component.get())) graphics.push_back(graphic);
-        else if (auto* group = dynamic_cast<CanvasGroup*>(component.get())) painter.Shade.a *= group->Alpha;
+        else if (auto* group = dynamic_cast<CanvasGroup*>(component.get())) alpha *= group->Alpha;
         else if (auto* effect = dynamic_cast<MeshEffect*>(component.get())) effects.push_back(effect);
         else if (dynamic_cast<RectMask*>(component.get())) mask = true;
     }
-    if (painter.Shade.a > 0) {
-        const Color group = painter.Shade;
-        if (mask || !graphics.empty()) painter.SetPlace(object.ToWorld());
+    const auto draw = [&] {
+        const Color shade = painter.Shade;
+        painter.SetPlace(object.ToWorld());
         painter.Effects = effects;
         for (auto* graphic : graphics) {
-            painter.Shade = group * graphic->State;
+            painter.Shade = shade * graphic->State;
             graphic->Draw(painter);
         }
         painter.Effects = {};
-        painter.Shade = group;
+        painter.Shade = shade;
         if (mask) {
             painter.SetPlace(object.ToWorld());
             painter.PushClip(object.Rect()->Rect());
         }
         for (const auto& child : object.Children()) DrawTree(*child, painter);
         if (mask) painter.PopClip();
-    }
-    painter.Shade = shade;
+    };
+    if (alpha >= 1) return draw();
+    constexpr float beyond = 16;  // outlines and shadows
+    const Rect area = Around(object);
+    painter.SetPlace({});
+    painter.Together(alpha, {area.x - beyond, area.y - beyond, area.w + 2 * beyond, area.h + 2 * beyond}, draw);
 }
 
 void Show(const Camera& camera, Rect onCanvas, Painter& painter) {
@@ -119,11 +140,6 @@ void CameraImage::Draw(Painter& painter) {
     Show(*Source, area, painter);
     painter.PopClip();
     painter.Shade = shade;
-}
-
-Color Bitmap::At(int x, int y) const {
-    const uint8_t* p = &pixels[std::size_t(y * width + x) * 4];
-    return {float(p[0]) / 255, float(p[1]) / 255, float(p[2]) / 255, float(p[3]) / 255};
 }
 
 struct Screen::State {
@@ -172,6 +188,7 @@ struct Screen::State {
 
 Screen::Screen(Engine& engine, ScreenOptions options) : _state(new State{engine}) {
     State& s = *_state;
+    if (options.hidden && kDriversLeak) options.software = true;
     const auto need = [](auto* made, const char* what) {
         if (!made) throw std::runtime_error(std::string(what) + ": " + SDL_GetError());
         return made;
@@ -240,15 +257,6 @@ Bitmap Screen::Capture() {
     SDL_DestroyTexture(target);
     if (failed) throw std::runtime_error(std::string("The picture cannot be read: ") + SDL_GetError());
     return out;
-}
-
-void Screen::Save(const std::string& file) {
-    Bitmap picture = Capture();
-    SDL_Surface* surface =
-        SDL_CreateRGBSurfaceWithFormatFrom(picture.pixels.data(), picture.width, picture.height, 32, picture.width * 4, SDL_PIXELFORMAT_RGBA32);
-    const int failed = IMG_SavePNG(surface, file.c_str());
-    SDL_FreeSurface(surface);
-    if (failed) throw std::runtime_error(file + " cannot be written: " + IMG_GetError());
 }
 
 Vec2 Screen::ToCanvas(Vec2 pixel) const {

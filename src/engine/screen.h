@@ -1,10 +1,9 @@
 // The window, or a hidden one for screenshots. The program runs whole without it: make one only when somebody looks.
 #pragma once
-#include <cstdint>
 #include <memory>
 #include <string>
-#include <vector>
 
+#include "engine/bitmap.h"
 #include "engine/engine.h"
 
 struct SDL_Window;
@@ -18,12 +17,6 @@ struct ScreenOptions {
     int width = 432, height = 768;
 };
 
-struct Bitmap {  // rows from the top, four bytes a pixel: red, green, blue, alpha
-    int width = 0, height = 0;
-    std::vector<uint8_t> pixels;
-    Color At(int x, int y) const;
-};
-
 class Screen {
 public:
     explicit Screen(Engine& engine, ScreenOptions options = {});
@@ -31,7 +24,7 @@ public:
 
     void Draw();              // the cameras' views, the canvas above them; shows it when there is a window
     Bitmap Capture();         // draws the canvas at its own size, 720 x 1280
-    void Save(const std::string& file);  // the same as a PNG file
+    void Save(const std::string& file) { Capture().Save(file); }
 
     // From a pixel of the window, from the top left, to the canvas, whose origin is in its middle.
     Vec2 ToCanvas(Vec2 pixel) const;

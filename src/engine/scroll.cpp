@@ -97,6 +97,12 @@ void ScrollRect::SetNormalizedPosition(Vec2 position) {
     SetNormalized(Axis::Y, position.y);
 }
 
+void ScrollRect::Shift(Vec2 way) {
+    Content->SetAnchoredPosition(Content->AnchoredPosition() + way);
+    _contentStart = _contentStart + way;
+    _previous = _previous + way;
+}
+
 void ScrollRect::Move(Vec2 position) {
     const Vec2 now = Content->AnchoredPosition();
     if (!Horizontal) position.x = now.x;
@@ -133,11 +139,20 @@ void ScrollRect::OnBeginDrag(PointerEvent& e) {
     const Vec2 way = e.Position - e.PressPosition;
     _dragStart = e.PressPosition + way * std::min(1.f, Engine().Events().DragThreshold / std::max(way.Length(), 1.f));
     _contentStart = Content->AnchoredPosition();
+    _beginDrag.OnNext();
+}
+
+// With a bar that hides itself, an area stays still while all of its content fits.
+bool ScrollRect::CanScroll(Axis axis) const {
+    const auto& bar = axis == Axis::X ? HorizontalScrollbar : VerticalScrollbar;
+    const auto visibility = axis == Axis::X ? HorizontalVisibility : VerticalVisibility;
+    return (axis == Axis::X ? Horizontal : Vertical) && (!bar || visibility == BarVisibility::Permanent || bar->Object().ActiveSelf());
 }
 
 void ScrollRect::OnDrag(PointerEvent& e) {
     if (!_dragging || !Content) return;
-    Vec2 place = _contentStart + (e.Position - _dragStart);
+    const Vec2 way = e.Position - _dragStart;
+    Vec2 place = _contentStart + Vec2{CanScroll(Axis::X) ? way.x : 0, CanScroll(Axis::Y) ? way.y : 0};
     const Vec2 back = Overshoot(place - Content->AnchoredPosition());
     place = place + back;
     if (MovementType == MovementTypes::Elastic) {

@@ -39,7 +39,7 @@ public:
     float Elasticity = 0.1f;  // seconds to come back
     bool Inertia = true;
     float DecelerationRate = 0.135f;  // what is left of the speed after a second
-    float ScrollSensitivity = 40;
+    float ScrollSensitivity = 80;
     Handle<RectTransform> Content, Viewport;  // without a viewport: the own rectangle
     Handle<Scrollbar> HorizontalScrollbar, VerticalScrollbar;
     BarVisibility HorizontalVisibility = BarVisibility::AutoHide, VerticalVisibility = BarVisibility::AutoHide;
@@ -51,10 +51,12 @@ public:
     float HorizontalNormalizedPosition() const { return Normalized(Axis::X); }
     float VerticalNormalizedPosition() const { return Normalized(Axis::Y); }
     void SetNormalizedPosition(Vec2 position);
+    void Shift(Vec2 way);  // the content moves, and a drag goes on from there: for changes that a player mustn't notice
     void SetHorizontalNormalizedPosition(float position) { SetNormalized(Axis::X, position); }
     void SetVerticalNormalizedPosition(float position) { SetNormalized(Axis::Y, position); }
     // When the content has moved, and when its size or the viewport's has changed.
     const Subject<Vec2>& ValueChanged() const { return _valueChanged; }
+    const Subject<>& BeginDrag() const { return _beginDrag; }
     RectTransform* ViewRect() const { return Viewport ? Viewport.Get() : Object().Rect(); }
 
     void OnInitializePotentialDrag(PointerEvent& e) override;
@@ -71,6 +73,7 @@ private:
     float Normalized(Axis axis) const;
     void SetNormalized(Axis axis, float position);
     Vec2 Overshoot(Vec2 move = {}) const;  // how far the content's ends are inside the view
+    bool CanScroll(Axis axis) const;
     void UpdateBars();
     void Move(Vec2 position);
     Rect ContentBounds() const;  // in the view's coordinates
@@ -79,6 +82,7 @@ private:
     bool _dragging = false, _showing = false;
     Scope _bars;
     Subject<Vec2> _valueChanged;
+    Subject<> _beginDrag;
 };
 
 }  // namespace pelmora::engine

@@ -60,7 +60,7 @@ void Selectable::DoStateTransition(SelectionState state, bool instant) {
     }
     auto* label = Label.Get();
     if (!label) return;
-    if (const bool sunk = state == SelectionState::Pressed; sunk != std::exchange(_sunk, sunk))
+    if (const bool sunk = state >= SelectionState::Pressed; sunk != std::exchange(_sunk, sunk))
         label->Rect()->SetAnchoredPosition(label->Rect()->AnchoredPosition() + Vec2{0, sunk ? -PressDepth : PressDepth});
     if (auto* text = label->GetComponent<engine::Text>()) {
         if (!_normalLabel) _normalLabel = text->Tint;

@@ -24,7 +24,7 @@ public:
     ColorBlock Colors;
     Handle<Graphic> TargetGraphic;                 // what the transition changes
     SpriteRef HighlightedSprite, PressedSprite, DisabledSprite;  // none: the normal one
-    // A pressed button sinks, and its label goes down with it; the label's colour may tell the state too.
+    // A pressed or disabled button is lower, and its label with it; the label's colour may tell the state too.
     Handle<SceneObject> Label;
     float PressDepth = 0;
     std::optional<Color> DisabledLabel, OnLabel;
@@ -171,5 +171,10 @@ private:
     int _repeat = 0;
     Subject<const std::string&> _valueChanged, _endEdit;
 };
+
+// For templates with other kinds of selectables: reads the attributes that all of them have.
+class Element;
+void Dress(Element& element, Selectable& selectable);
+void Dress(Element& element, Toggle& toggle);
 
 }  // namespace pelmora::engine

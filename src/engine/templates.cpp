@@ -185,18 +185,20 @@ std::shared_ptr<const TemplateNode> Templates::Load(std::string_view path) {
 
 // ── building
 
-SceneObject& Templates::Create(std::string_view path, SceneObject& parent) {
+SceneObject& Templates::Create(std::string_view path, SceneObject& parent, const Prepare& prepare) {
     const auto node = Load(path);
-    auto& object = Create(*node, parent);
-    if (!node->Find("name")) object.SetName(std::string(path.substr(path.rfind('/') + 1)));
-    return object;
+    return Create(*node, parent, [&](SceneObject& object) {
+        if (!node->Find("name")) object.SetName(std::string(path.substr(path.rfind('/') + 1)));
+        if (prepare) prepare(object);
+    });
 }
 
-SceneObject& Templates::Create(const TemplateNode& node, SceneObject& parent) {
+SceneObject& Templates::Create(const TemplateNode& node, SceneObject& parent, const Prepare& prepare) {
     auto& object = parent.AddChild(node.Kind);
     object.SetActive(false);
     try {
         Build(node, object);
+        if (prepare) prepare(object);
     } catch (...) {
         object.Destroy();
         throw;

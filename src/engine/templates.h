@@ -97,9 +97,10 @@ public:
     ~Templates();
 
     // Copies a template under a parent: "Dialogs/CommonDialog" or the name of a part. Its components wake when all of
-    // them are there, parents first.
-    SceneObject& Create(std::string_view path, SceneObject& parent);
-    SceneObject& Create(const TemplateNode& node, SceneObject& parent);
+    // them are there, parents first; those that are no part of the template are added by `prepare`.
+    using Prepare = std::function<void(SceneObject&)>;
+    SceneObject& Create(std::string_view path, SceneObject& parent, const Prepare& prepare = {});
+    SceneObject& Create(const TemplateNode& node, SceneObject& parent, const Prepare& prepare = {});
     bool Exists(std::string_view path);
 
     // Another kind of element or component.

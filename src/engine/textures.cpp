@@ -45,6 +45,7 @@ Textures::~Textures() {
         SDL_DestroyTexture(page.white);
     }
     SDL_DestroyTexture(_glyphs);
+    SDL_DestroyTexture(_sheet);
 }
 
 Textures::PageTexture& Textures::Load(int number, bool white) {
@@ -69,7 +70,23 @@ Vec2 Textures::PageSize(int number) {
     return found != _pages.end() ? found->second.size : Load(number, false).size;
 }
 
+SDL_Texture* Textures::Sheet(int width, int height) {
+    if (_source.Half()) return nullptr;
+    int w = 0, h = 0;
+    if (_sheet) SDL_QueryTexture(_sheet, nullptr, nullptr, &w, &h);
+    if (w < width || h < height) {
+        SDL_DestroyTexture(_sheet);
+        _sheet = SDL_CreateTexture(_renderer, kFormat, SDL_TEXTUREACCESS_TARGET, width, height);
+    }
+    return _sheet;
+}
+
 void Textures::StartGlyphsOver() {
+    if (_size < 2048) {
+        SDL_DestroyTexture(_glyphs);
+        _glyphs = nullptr;
+        _size *= 2;
+    }
     _shapes.clear();
     _x = _y = _row = 0;
 }
@@ -82,7 +99,7 @@ const Textures::Shape* Textures::Glyph(uint32_t id, FontFace face, float pixels,
     if (const auto found = _shapes.find(key); found != _shapes.end()) return &found->second;
 
     if (!_glyphs) {
-        _glyphs = SDL_CreateTexture(_renderer, kFormat, SDL_TEXTUREACCESS_STATIC, kGlyphsWide, kGlyphsHigh);
+        _glyphs = SDL_CreateTexture(_renderer, kFormat, SDL_TEXTUREACCESS_STATIC, _size, _size);
         SDL_SetTextureBlendMode(_glyphs, SDL_BLENDMODE_BLEND);
     }
     const FT_Face font = _faces->At(face, float(size) / 4);
@@ -99,8 +116,8 @@ const Textures::Shape* Textures::Glyph(uint32_t id, FontFace face, float pixels,
 
     // A transparent pixel all around, so that neighbours never shine in.
     const int w = int(bitmap.width) + 2, h = int(bitmap.rows) + 2;
-    if (_x + w > kGlyphsWide) _x = 0, _y += _row, _row = 0;
-    if (_y + h > kGlyphsHigh || w > kGlyphsWide) {
+    if (_x + w > _size) _x = 0, _y += _row, _row = 0;
+    if (_y + h > _size || w > _size) {
         FT_Done_Glyph(glyph);
         return nullptr;
     }

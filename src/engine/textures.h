@@ -21,15 +21,18 @@ public:
     SDL_Texture* WhitePage(int number);  // the same shapes, all white
     Vec2 PageSize(int number);           // in the pixels that sprites speak of
 
+    // To draw on; null when the renderer has none.
+    SDL_Texture* Sheet(int width, int height);
+
     struct Shape {
         SDL_Rect place{};       // in the glyph texture
         float left = 0, top = 0;  // from the pen on the baseline, y upward
     };
-    // Null when the texture is full: draw what waits, then StartGlyphsOver.
+    // Null when the texture is full: draw what waits, then StartGlyphsOver, which makes it larger if it can.
     const Shape* Glyph(uint32_t id, FontFace face, float pixels, float outline, float fraction);
     void StartGlyphsOver();
     SDL_Texture* Glyphs() const { return _glyphs; }
-    static constexpr int kGlyphsWide = 2048, kGlyphsHigh = 1024;
+    int GlyphsSize() const { return _size; }
 
 private:
     struct PageTexture {
@@ -46,7 +49,8 @@ private:
     std::unique_ptr<Faces> _faces;
     std::unordered_map<uint64_t, Shape> _shapes;
     SDL_Texture* _glyphs = nullptr;
-    int _x = 0, _y = 0, _row = 0;
+    SDL_Texture* _sheet = nullptr;
+    int _size = 1024, _x = 0, _y = 0, _row = 0;
 };
 
 }  // namespace pelmora::engine

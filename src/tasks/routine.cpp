@@ -21,9 +21,11 @@ void RoutineRunner::Clear() {
 }
 
 void RoutineRunner::Step(Entry& entry) {
-    if (entry.routine.IsHeld()) return;
     try {
-        entry.token.ThrowIfCancellationRequested();
+        if (entry.token.IsCancellationRequested()) {
+            if (entry.routine.IsHeld()) return;
+            throw Cancelled{};
+        }
         if (!entry.routine.Step()) return;
         entry.over = true;
         entry.routine = {};  // its parameters are gone before anybody goes on

@@ -41,6 +41,7 @@ protected:
 
 struct RoutineRun {  // one for each outermost routine
     std::coroutine_handle<> leaf;
+    int ticks = 0;  // still to wait for: the commonest wait needs no RoutineWait
     RoutineWait* wait = nullptr;
     bool stepping = false;
 };
@@ -122,13 +123,14 @@ public:
         if (IsDone()) return true;
         auto& run = _frame.promise().own;
         if (!run.leaf) run.leaf = _frame;
+        if (run.ticks > 0 && --run.ticks > 0) return false;
         if (run.wait) {
             if (!run.wait->IsOver()) return false;
             run.wait = nullptr;
         }
         run.stepping = true;
         do run.leaf.resume();
-        while (!run.wait && !_frame.done());
+        while (!run.ticks && !run.wait && !_frame.done());
         run.stepping = false;
         if (!_frame.done()) return false;
         if (auto error = std::exchange(_frame.promise().error, nullptr)) std::rethrow_exception(error);
@@ -167,19 +169,18 @@ inline Routine detail::RoutinePromise<void>::get_return_object() {
     return Routine(std::coroutine_handle<RoutinePromise>::from_promise(*this));
 }
 
-class Ticks final : public detail::RoutineWait {
+class Ticks {
 public:
-    explicit Ticks(int count) : _left(count) {}
-    bool await_ready() const noexcept { return _left <= 0; }
+    explicit Ticks(int count) : _count(count) {}
+    bool await_ready() const noexcept { return _count <= 0; }
     template <class P>
-    void await_suspend(std::coroutine_handle<P> frame) {
-        frame.promise().run->wait = this;
+    void await_suspend(std::coroutine_handle<P> frame) const noexcept {
+        frame.promise().run->ticks = _count;
     }
     void await_resume() const noexcept {}
-    bool IsOver() override { return --_left <= 0; }
 
 private:
-    int _left;
+    int _count;
 };
 inline Ticks detail::RoutinePromiseBase::await_transform(Ticks ticks) const noexcept {
     return ticks;

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <bit>
+#include <cmath>
 #include <limits>
 
+#include "base/random.h"
 #include "base/serializer.h"
 
 namespace pelmora {
@@ -206,6 +209,39 @@ TEST(Record, JsonFormIsFixed) {
     Everything e;
     e.Volume = std::numeric_limits<double>::infinity();
     EXPECT_EQ(ToJson(e).find("volume"), std::string::npos);  // one odd value must not make the file unreadable
+}
+
+TEST(Record, NumbersSurviveJson) {
+    auto random = XorshiftRandom::FromSeed(1);
+    for (int i = 0; i < 20000; i++) {
+        const double any = std::bit_cast<double>(uint64_t(random.NextUInt()) << 32 | random.NextUInt());
+        const double share = random.NextDouble(), price = random.Next(1000000) / 100.0;
+        const int64_t whole = int64_t(random.NextUInt()) << random.Next(33) >> random.Next(33);
+        for (const double value : {any, share, price})
+            if (std::isfinite(value)) ASSERT_EQ(DeserializeFromBytes<double>(kJson, ToJson(value)), value);
+        ASSERT_EQ(DeserializeFromBytes<float>(kJson, ToJson(float(price))), float(price));
+        ASSERT_EQ(ToJson(-whole), std::to_string(-whole));
+        ASSERT_EQ(DeserializeFromBytes<int64_t>(kJson, std::to_string(whole) + ' '), whole);
+    }
+}
+
+TEST(Record, DamagedDataDoNoHarm) {
+    auto random = XorshiftRandom::FromSeed(1);
+    const auto damage = [&](auto format, std::string bytes) {
+        for (int i = random.Next(1, 4); i > 0; i--)
+            bytes[size_t(random.Next(int(bytes.size())))] = char(random.NextUInt());
+        bytes.resize(size_t(random.Next(int(bytes.size()) + 1)));
+        bytes.shrink_to_fit();  // so that the sanitizers see every step too far
+        try {
+            return bool(DeserializeFromBytes<Everything>(format, bytes));
+        } catch (const FormatException&) {
+            return false;
+        }
+    };
+    int read = 0;
+    for (int i = 0; i < 5000; i++)
+        read += damage(kBinary, SerializeToBytes(kBinary, Sample())) + damage(kJson, ToJson(Sample()));
+    EXPECT_GT(read, 0);
 }
 
 TEST(Record, JsonIsReadAsPeopleWriteIt) {

@@ -125,9 +125,10 @@ void Player::Restart() {
 }
 
 void Player::Kill() {
+    static auto& killed = *new std::vector<std::unique_ptr<Program>>;  // nothing that they would do at their end may happen
     _screen.reset();
-    auto* left = _game.release();  // nothing that it would do at its end may happen
-    if (left) _options.start = left->Engine().Now();
+    if (_game) _options.start = _game->Engine().Now();
+    killed.push_back(std::move(_game));
     Begin();
 }
 

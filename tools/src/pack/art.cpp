@@ -43,6 +43,8 @@ public:
         for (const char* folder : {"actors", "effects"})
             for (const auto& name : _drawings.List(folder))
                 if (_drawings.Exists(folder + ("/" + name) + "/rig.json")) Figures(folder + ("/" + name), {folder + ("/" + name)});
+        Stills("enemy", "Images/Gallery/GalleryThumbnailAtlas", 3, "");
+        Stills("player", "Images/Character/MenuIcon", 2, "head");
         for (const char* folder : {"objects", "status"}) {
             std::vector<std::string> all;
             for (const auto& file : _drawings.List(folder))
@@ -231,6 +233,15 @@ private:
         if (group.pictures.empty()) _groups.pop_back();  // a family that only lends its motions
     }
 
+    // One of each of the cast, named by its number.
+    void Stills(const std::string& kind, const std::string& sheet, std::size_t digits, const std::string& part) {
+        Group& group = NewGroup(kind + " stills");
+        for (const auto& [number, actor] : _drawings.Data("actors/cast.json").at(kind).items()) {
+            group.files.push_back(Still(_drawings, "actors/" + actor.get<std::string>(), part));
+            Add(Lower(sheet), std::string(digits - std::min(digits, number.size()), '0') + number, {int(group.files.size()) - 1, ""});
+        }
+    }
+
     static void Place(Sprite& sprite, const Pending& p, const Placed& placed, int firstPage) {
         const Rect box = p.box, area = placed.area;
         sprite.texture = firstPage + placed.page;
@@ -269,7 +280,6 @@ private:
                 _names.emplace_back(Lower(name), path);
             }
         }
-        if (!_drawings.Exists("actors/cast.json")) return;
         for (const auto& [kind, cast] : _drawings.Data("actors/cast.json").items())
             for (const auto& [number, actor] : cast.items()) {
                 const std::string path = "actors/" + actor.get<std::string>(), id = kind + (number.size() < 2 ? "_0" : "_") + number;

@@ -1,6 +1,5 @@
 #include "atlas.h"
 
-#include <SDL_image.h>
 #include <librsvg/rsvg.h>
 #include <unistd.h>
 
@@ -12,6 +11,7 @@
 #include <memory>
 #include <stdexcept>
 
+#include "engine/bitmap.h"
 #include "engine/packed_art.h"
 
 template <class A>
@@ -160,15 +160,9 @@ private:
     RsvgHandle* _handle;
 };
 
-std::string Png(Pixels& page) {
-    auto* surface = SDL_CreateRGBSurfaceWithFormatFrom(page.rgba.data(), page.width, page.height, 32, page.width * 4, SDL_PIXELFORMAT_RGBA32);
-    std::string out(std::size_t(page.width * page.height) * 4 + 65536, '\0');
-    auto* to = SDL_RWFromMem(out.data(), int(out.size()));
-    if (IMG_SavePNG_RW(surface, to, 0) != 0) throw std::runtime_error(IMG_GetError());
-    out.resize(std::size_t(SDL_RWtell(to)));
-    SDL_RWclose(to);
-    SDL_FreeSurface(surface);
-    return out;
+std::string Png(const Pixels& page) {
+    const auto* bytes = reinterpret_cast<const uint8_t*>(page.rgba.data());
+    return pelmora::engine::Bitmap{page.width, page.height, {bytes, bytes + page.rgba.size() * 4}}.ToPng();
 }
 
 // Shelves: the highest first, from left to right.

@@ -219,3 +219,33 @@ void Figure::Place(const Pages& pages, int firstPage) {
         sprite.pivot = {-placed.area.x / placed.area.w, placed.area.Top() / placed.area.h};  // the drawing's own origin
     }
 }
+
+Group::File Still(Drawings& drawings, const std::string& path, const std::string& part) {
+    Group unused;
+    const PuppetRig rig = ReadFigure(drawings, path, unused).rig;
+    const auto placed = rig.At(rig.motions[0], 0, pelmora::engine::PuppetView::Front, false);
+    const int root = part.empty() ? -1 : rig.FindPart(part);
+    const auto shown = [&](int at) {
+        while (at >= 0 && at != root) at = rig.parents[std::size_t(at)];
+        return at == root;
+    };
+    pugi::xml_document scratch;
+    std::vector<pugi::xml_node> elements;
+    const auto& pieces = rig.views[0].pieces;
+    const Parts drawn = Drawn(drawings, Family(drawings, path), "front", scratch);
+    for (std::size_t i = 0; i < pieces.size(); i++) {
+        const auto& at = placed[std::size_t(pieces[i].part)];
+        if (at.opacity <= 0 || !pieces[i].slot.empty() || !shown(pieces[i].part)) continue;
+        auto group = scratch.append_child("g");
+        char transform[128];
+        std::snprintf(transform, sizeof transform, "matrix(%g %g %g %g %g %g)", at.place.a, at.place.b, at.place.c, at.place.d, at.place.x0, at.place.y0);
+        group.append_attribute("transform") = transform;
+        group.append_attribute("opacity") = at.opacity;
+        group.append_copy(drawn[i].second).remove_attribute("id");
+        elements.push_back(group);
+    }
+    const bool large = rig.origin.y > 150;
+    const std::string box = root >= 0 ? "12 -4 96 96" : large ? "0 0 240 256" : "0 0 120 140";  // heads are all alike
+    const auto sides = Words(box);
+    return {drawings.File(elements, box), std::stod(sides[0]), std::stod(sides[1]), std::stod(sides[2]), std::stod(sides[3])};
+}

@@ -16,3 +16,6 @@ struct Figure {
 
 // Adds its drawings to the group.
 Figure ReadFigure(Drawings& drawings, const std::string& path, Group& group);
+
+// A picture of it at rest from the front, or of one part and what hangs on that.
+Group::File Still(Drawings& drawings, const std::string& path, const std::string& part = {});

@@ -1,7 +1,5 @@
 #include "sheet.h"
 
-#include <SDL_image.h>
-
 #include <algorithm>
 #include <functional>
 #include <stdexcept>
@@ -128,12 +126,10 @@ void DrawSheet(const std::string& assets, const std::string& file, const std::ve
             for (int line = 0; line < part.height; line++)
                 std::copy_n(&part.pixels[std::size_t(line * part.width) * 4], part.width * 4, &pixels[top + std::size_t(line * kWidth + column * 720) * 4]);
         }
+        if (next == cells.size()) pixels.resize(top + std::size_t(kWidth) * std::size_t(y + row) * 4);
         world.Destroy();
         labels.Destroy();
         engine.Tick();
     }
-    const int height = int(pixels.size() / 4 / kWidth);
-    auto* surface = SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), kWidth, height, 32, kWidth * 4, SDL_PIXELFORMAT_RGBA32);
-    if (IMG_SavePNG(surface, file.c_str()) != 0) throw std::runtime_error(file + ": " + IMG_GetError());
-    SDL_FreeSurface(surface);
+    Bitmap{kWidth, int(pixels.size() / 4 / kWidth), std::move(pixels)}.Save(file);
 }

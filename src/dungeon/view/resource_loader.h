@@ -1,0 +1,12 @@
+#pragma once
+#include "engine/assets.h"
+#include "masterdata/item_category.h"
+
+namespace pelmora {
+
+// What stands for a category as long as an item of it is unknown.
+engine::SpriteRef LoadItemIconSprite(engine::Assets& assets, ItemCategoryType category);
+// The item's own picture. Food, drinks, recipes, wands, rings and crystals share one.
+engine::SpriteRef LoadItemIconSprite(engine::Assets& assets, ItemCategoryType category, int32_t imageId);
+
+}  // namespace pelmora

@@ -1,0 +1,169 @@
+#include "engine/speaker.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+#include <sndfile.h>
+
+#include <algorithm>
+#include <cstring>
+#include <list>
+
+#include "engine/audio.h"
+
+namespace pelmora::engine {
+
+namespace {
+
+// Reads a clip as often as it is to be heard.
+class Decoder {
+public:
+    explicit Decoder(const Sound& sound) : _clip(sound.clip), _times(sound.times) {
+        static SF_VIRTUAL_IO memory{
+            [](void* self) { return sf_count_t(static_cast<Decoder*>(self)->_clip->File().size()); },
+            [](sf_count_t offset, int from, void* self) { return static_cast<Decoder*>(self)->Seek(offset, from); },
+            [](void* out, sf_count_t count, void* self) { return static_cast<Decoder*>(self)->Bytes(out, count); },
+            nullptr,
+            [](void* self) { return static_cast<Decoder*>(self)->_at; },
+        };
+        _file = sf_open_virtual(&memory, SFM_READ, &_info, this);  // a damaged one is silent
+        if (sound.first) sf_seek(_file, sound.first, SEEK_SET);
+    }
+    ~Decoder() { sf_close(_file); }
+    Decoder(const Decoder&) = delete;
+
+    int Rate() const { return _info.samplerate; }
+
+    // In stereo. Empty at the end.
+    std::vector<short> Read(int samples) {
+        std::vector<short> out(size_t(samples) * 2);
+        const int channels = _info.channels;
+        int got = 0;
+        while (got < samples) {
+            const auto more = int(sf_readf_short(_file, &out[size_t(got * channels)], samples - got));
+            got += more;
+            if (more == 0 && (--_times == 0 || sf_seek(_file, 0, SEEK_SET) != 0)) break;
+        }
+        if (channels == 1)
+            for (int i = got - 1; i >= 0; i--) out[size_t(2 * i)] = out[size_t(2 * i + 1)] = out[size_t(i)];
+        out.resize(size_t(got) * 2);
+        return out;
+    }
+
+private:
+    sf_count_t Seek(sf_count_t offset, int from) {
+        const auto size = sf_count_t(_clip->File().size());
+        return _at = std::clamp(offset + (from == SEEK_CUR ? _at : from == SEEK_END ? size : 0), sf_count_t(0), size);
+    }
+    sf_count_t Bytes(void* out, sf_count_t count) {
+        count = std::min(count, sf_count_t(_clip->File().size()) - _at);
+        std::memcpy(out, _clip->File().data() + _at, size_t(count));
+        _at += count;
+        return count;
+    }
+    std::shared_ptr<const AudioClip> _clip;
+    int _times;
+    sf_count_t _at = 0;
+    SF_INFO _info{};
+    SNDFILE* _file = nullptr;
+};
+
+// Decodes a little ahead of what is heard, so that music starts at once and a slow picture does not interrupt it.
+class Voice {
+public:
+    explicit Voice(std::shared_ptr<const Sound> sound) : _sound(std::move(sound)), _decoder(*_sound) {
+        alGenSources(1, &_source);
+        alGenBuffers(kBuffers, _buffers);
+        _idle.assign(std::begin(_buffers), std::end(_buffers));
+    }
+    ~Voice() {
+        alDeleteSources(1, &_source);
+        alDeleteBuffers(kBuffers, _buffers);
+    }
+    Voice(const Voice&) = delete;
+
+    bool Update() {  // false: it is over
+        // The mixer glides from one volume to the next; whatever is cut off instead clicks.
+        alSourcef(_source, AL_GAIN, _sound->stopped ? 0 : _sound->volume);
+        if (_sound->stopped) return ++_ticksSinceStop < kTicksToLeave;
+        ALint state = 0, done = 0;
+        alGetSourcei(_source, AL_SOURCE_STATE, &state);
+        alGetSourcei(_source, AL_BUFFERS_PROCESSED, &done);
+        for (; done > 0; done--) alSourceUnqueueBuffers(_source, 1, &_idle.emplace_back());
+        for (int i = 0; i < kBuffersPerTick && !_idle.empty(); i++) {
+            const auto samples = _decoder.Read(_decoder.Rate() / 10);
+            if (samples.empty()) break;
+            alBufferData(_idle.back(), AL_FORMAT_STEREO16, samples.data(), ALsizei(samples.size() * sizeof(short)), _decoder.Rate());
+            alSourceQueueBuffers(_source, 1, &_idle.back());
+            _idle.pop_back();
+        }
+        if (state == AL_PLAYING) return true;
+        alSourcePlay(_source);
+        return _idle.size() < kBuffers;
+    }
+
+private:
+    static constexpr int kBuffers = 15, kBuffersPerTick = 2, kTicksToLeave = 6;
+    std::shared_ptr<const Sound> _sound;
+    Decoder _decoder;
+    ALuint _source = 0, _buffers[kBuffers]{};
+    std::vector<ALuint> _idle;
+    int _ticksSinceStop = 0;
+};
+
+template <class F>
+F Function(const char* name) {
+    return reinterpret_cast<F>(alcGetProcAddress(nullptr, name));
+}
+
+}  // namespace
+
+struct Speaker::Device {
+    ALCdevice* device = nullptr;
+    ALCcontext* context = nullptr;
+    std::list<Voice> voices;
+    std::vector<float> heard;
+
+    explicit Device(Output output) {
+        // Loud moments are rounded off instead of cut, and headphones hear what was mixed.
+        std::vector<ALCint> wishes{ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, ALC_HRTF_SOFT, ALC_FALSE};
+        if (output == Output::Memory) {
+            device = Function<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT")(nullptr);
+            wishes.insert(wishes.end(), {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
+                                         ALC_FREQUENCY, kRate});
+            heard.resize(2 * kSamplesPerTick);
+        } else {
+            device = alcOpenDevice(nullptr);
+        }
+        wishes.push_back(0);
+        if (device) context = alcCreateContext(device, wishes.data());
+        alcMakeContextCurrent(context);
+    }
+    ~Device() {
+        voices.clear();
+        alcMakeContextCurrent(nullptr);
+        if (context) alcDestroyContext(context);
+        if (device) alcCloseDevice(device);
+    }
+    // In short pieces, since the mixer's glides take a whole one.
+    void Render() {
+        static const auto render = Function<LPALCRENDERSAMPLESSOFT>("alcRenderSamplesSOFT");
+        constexpr int piece = kSamplesPerTick / 3;
+        for (int i = 0; i < kSamplesPerTick; i += piece) render(device, &heard[size_t(2 * i)], piece);
+    }
+};
+
+Speaker::Speaker(Engine& engine, Output output)
+    : _device(std::make_unique<Device>(output)), _listening(engine.SoundBegan.Subscribe([this](const auto& sound) {
+          if (_device->context) _device->voices.emplace_back(sound);
+      })) {}
+Speaker::~Speaker() = default;
+
+void Speaker::Update() {
+    _device->voices.remove_if([](Voice& voice) { return !voice.Update(); });
+    if (!_device->heard.empty()) _device->Render();
+}
+
+const std::vector<float>& Speaker::Heard() const { return _device->heard; }
+
+}  // namespace pelmora::engine

@@ -1,0 +1,30 @@
+// Makes the program's sounds heard. As with a Screen, make one only when somebody listens, before the first sound.
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "engine/engine.h"
+
+namespace pelmora::engine {
+
+class Speaker {
+public:
+    enum class Output {
+        SoundCard,  // silent when there is none
+        Memory,     // each tick's samples, for whoever measures or records them
+    };
+    explicit Speaker(Engine& engine, Output output = Output::SoundCard);
+    ~Speaker();
+
+    void Update();  // after every tick
+
+    static constexpr int kRate = 44100, kSamplesPerTick = kRate / kTicksPerSecond;
+    const std::vector<float>& Heard() const;  // the last tick's samples, left and right in turn
+
+private:
+    struct Device;
+    std::unique_ptr<Device> _device;
+    Subscription _listening;
+};
+
+}  // namespace pelmora::engine

@@ -1,0 +1,122 @@
+// Where assets come from, by path. Providers stack: a group asks one after another.
+//     ResourceProviderGroup tables;
+//     tables.Children = {std::make_shared<AssetBundleResourceProvider>("Binary/en"),
+//                        std::make_shared<AssetBundleResourceProvider>("Binary")};
+//     const auto bytes = tables.LoadAsync<std::string>("ItemMaster.ItemMaster");
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "tasks/combinators.h"
+
+namespace pelmora {
+
+namespace engine {
+class AudioClip;
+struct Sprite;
+}  // namespace engine
+
+enum class AssetKind { Bytes, Picture, Sound };
+template <class T>
+constexpr AssetKind kAssetKind = [] { static_assert(!sizeof(T), "assets are texts, pictures and sounds"); }();
+template <>
+inline constexpr AssetKind kAssetKind<std::string> = AssetKind::Bytes;  // a text file, too
+template <>
+inline constexpr AssetKind kAssetKind<engine::Sprite> = AssetKind::Picture;
+template <>
+inline constexpr AssetKind kAssetKind<engine::AudioClip> = AssetKind::Sound;
+
+using AssetList = std::vector<std::shared_ptr<const void>>;
+
+class IResourceProvider {
+public:
+    virtual ~IResourceProvider() = default;
+
+    // "No task" says that nothing is known under the path, and lets a group ask on. A task is an answer, even when it
+    // fails or brings null.
+    template <class T>
+    Task<std::shared_ptr<const T>> LoadAsync(const std::string& path) {
+        const auto all = Load(path, kAssetKind<T>);
+        if (!all) return {};
+        return OnSuccess(all, [](const AssetList& list) {
+            return list.empty() ? nullptr : std::static_pointer_cast<const T>(list.front());
+        });
+    }
+    // With the parts of a sheet.
+    template <class T>
+    Task<std::vector<std::shared_ptr<const T>>> LoadAllAsync(const std::string& path) {
+        const auto all = Load(path, kAssetKind<T>);
+        if (!all) return {};
+        return OnSuccess(all, [](const AssetList& list) {
+            std::vector<std::shared_ptr<const T>> typed;
+            for (const auto& asset : list) typed.push_back(std::static_pointer_cast<const T>(asset));
+            return typed;
+        });
+    }
+
+    virtual Task<AssetList> Load(const std::string& path, AssetKind kind) = 0;
+};
+
+class ResourceProviderGroup final : public IResourceProvider {
+public:
+    explicit ResourceProviderGroup(std::vector<std::shared_ptr<IResourceProvider>> children = {})
+        : Children(std::move(children)) {}
+    std::vector<std::shared_ptr<IResourceProvider>> Children;
+    Task<AssetList> Load(const std::string& path, AssetKind kind) override;
+};
+
+// Does something around every load of another provider.
+class FilterResourceProvider : public IResourceProvider {
+public:
+    explicit FilterResourceProvider(std::shared_ptr<IResourceProvider> inner) : _inner(std::move(inner)) {}
+    Task<AssetList> Load(const std::string& path, AssetKind kind) final;
+
+protected:
+    virtual Task<> BeginLoad(std::string) { return CompletedTask(); }
+    virtual Task<AssetList> EndLoad(std::string, AssetList assets) { return FromResult(std::move(assets)); }
+
+private:
+    Task<AssetList> Run(std::string path, Task<AssetList> loading);
+    std::shared_ptr<IResourceProvider> _inner;
+};
+
+// Tells the log what is loaded.
+class DebugResourceProvider final : public FilterResourceProvider {
+public:
+    explicit DebugResourceProvider(std::shared_ptr<IResourceProvider> inner, std::string format = "{0}: Path={1}")
+        : FilterResourceProvider(std::move(inner)), _format(std::move(format)) {}
+
+private:
+    Task<> BeginLoad(std::string path) override;
+    Task<AssetList> EndLoad(std::string path, AssetList assets) override;
+    std::string _format;
+};
+
+// The files that lie beside the program, as they are. A folder gives all its files.
+class BraskResourcesResourceProvider final : public IResourceProvider {
+public:
+    explicit BraskResourcesResourceProvider(std::string rootPath = {}) : _rootPath(std::move(rootPath)) {}
+    Task<AssetList> Load(const std::string& path, AssetKind kind) override;
+
+private:
+    std::string _rootPath;
+};
+
+// What the asset bundles hold, by short name and in any case: "Sounds/SoundEffects/victory".
+struct AssetBundleAssetLoader {
+    static Task<> InitializeAsync(std::vector<std::string> bundles);
+    static bool IsContains(const std::string& name);
+    static AssetList Load(const std::string& name, AssetKind kind);  // fails for a name that is not there
+};
+
+class AssetBundleResourceProvider final : public IResourceProvider {
+public:
+    explicit AssetBundleResourceProvider(std::string rootPath = {}) : _rootPath(std::move(rootPath)) {}
+    Task<AssetList> Load(const std::string& path, AssetKind kind) override;
+
+private:
+    std::string _rootPath;
+};
+
+}  // namespace pelmora

@@ -1,0 +1,13 @@
+// The band plays a score.
+#pragma once
+#include "band.h"
+#include "effect.h"
+#include "score.h"
+
+namespace pelmora::sound {
+
+constexpr double MusicLoudness = -16;  // LUFS
+
+Wave Perform(const Score& score, const std::vector<Effect>& drums, Band& band);
+
+}  // namespace pelmora::sound
