@@ -46,6 +46,9 @@ struct Color {
     float r = 1, g = 1, b = 1, a = 1;
     bool operator==(const Color&) const = default;
     Color operator*(Color o) const { return {r * o.r, g * o.g, b * o.b, a * o.a}; }
+    Color operator*(float f) const { return {r * f, g * f, b * f, a * f}; }
+    Color operator+(Color o) const { return {r + o.r, g + o.g, b + o.b, a + o.a}; }
+    Color operator-(Color o) const { return {r - o.r, g - o.g, b - o.b, a - o.a}; }
     Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
     static constexpr Color Hex(uint32_t rgb, float alpha = 1) {
         return {float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, alpha};
