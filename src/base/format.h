@@ -42,7 +42,7 @@ inline std::string ToPercentage(double value, int digits) {  // 12.5%
     return FormatArg(value).ToString("P" + std::to_string(digits));
 }
 inline std::string ToDecimalString(float value, int digits) {  // 3.1: at most so many decimals
-    return FormatArg(value).ToString("0." + std::string(size_t(digits), '#'));
+    return FormatArg(value).ToString((digits > 0 ? "0." : "0") + std::string(size_t(digits), '#'));
 }
 inline std::string ToZeroPadding(int32_t value, int digits) {  // 007
     return FormatArg(value).ToString(std::string(size_t(digits), '0'));
