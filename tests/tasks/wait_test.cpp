@@ -131,6 +131,13 @@ TEST_F(Waits, ACancelledRoutineFirstLetsItsTaskEnd) {
     dialog.TrySetResult();
     scheduler.Tick();
     EXPECT_TRUE(routine.IsCanceled());
+
+    CancellationTokenSource late;  // cancelled by the last step itself
+    const auto last = [](CancellationTokenSource& s) -> Routine {
+        s.Cancel();
+        co_return;
+    };
+    EXPECT_TRUE(StartCoroutine(last(late), late.Token()).IsCanceled());
 }
 
 TEST_F(Waits, IntervalsRunAtOnceAndUntilTheyAreEnded) {
