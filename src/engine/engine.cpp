@@ -80,11 +80,18 @@ void Engine::StartComponents() {
     if (_starting.empty()) return;
     for (auto* c : std::exchange(_starting, {})) {  // what they add starts in the next tick
         c->_listed &= ~Component::kStart;
-        if (!c->_running) continue;
-        c->_started = true;
-        c->Start();
-        if (c->_running) Schedule(*c);
+        Start(*c);
     }
+}
+
+void Engine::StartNow(const SceneObject& object) {
+    for (auto* c : object.GetComponentsInChildren<Component>()) Start(*c);
+}
+
+void Engine::Start(Component& c) {
+    if (!c._running || std::exchange(c._started, true)) return;
+    Guard([&] { c.Start(); });
+    if (c._running) Schedule(c);
 }
 
 template <auto Hook>
@@ -93,7 +100,7 @@ void Engine::RunComponents(std::vector<Component*>& list, uint8_t bit) {
     bool gone = false;
     for (std::size_t i = 0; i < count; i++) {
         Component* c = list[i];
-        if (c->_running) (c->*Hook)();
+        if (c->_running) Guard([&] { (c->*Hook)(); });
         if (c->_running && c->_hooks & bit) continue;
         c->_listed &= ~bit;
         list[i] = nullptr;

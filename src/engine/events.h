@@ -1,8 +1,8 @@
 // Turns input into events for the user interface. A component takes part in an event by implementing its interface.
 // One pointer only: the first touch, else the mouse; and one selected element, which keys and pads speak to.
 #pragma once
+#include "engine/engine.h"
 #include "engine/input.h"
-#include "engine/scene.h"
 
 namespace pelmora::engine {
 
@@ -61,7 +61,10 @@ public:
         if (!object) return false;
         bool any = false;
         for (auto* handler : object->GetComponents<Handler>())
-            if (const auto* c = dynamic_cast<Component*>(handler); c->IsActiveAndEnabled()) send(*handler), any = true;
+            if (const auto* c = dynamic_cast<Component*>(handler); c->IsActiveAndEnabled()) {
+                c->Engine().Guard([&] { send(*handler); });
+                any = true;
+            }
         return any;
     }
     // The nearest object, from this one upward, with a component of that kind.

@@ -46,7 +46,7 @@ void ContentControl::SetData(const AnyModel& data) {
         _currentContentPrefab = prefab;
         OnViewCreated(*_content);
         if (const auto* view = _content->GetComponent<CommonView>()) _viewEvents = Forward(*view, *this);
-        Engine().StartComponents();
+        Engine().StartNow(*_content);
     }
     EnableView(*_content, data);
 }

@@ -37,14 +37,9 @@ public:
 
 protected:
     void Destroyed() override { _disposables.Clear(); }
-    // A failure is told to the program and ends here.
     template <class F>
-    void Invoke(F action) const {
-        try {
-            action();
-        } catch (...) {
-            Engine().ReportUnhandledException(std::current_exception());
-        }
+    void Invoke(F action) const {  // a failure is told to the program and ends here
+        Engine().Guard(action);
     }
 
 private:

@@ -101,7 +101,7 @@ void ItemsControl::ShowItems(size_t first, size_t last) {
         bound = row->view->SiblingIndex();
     }
     _rows = std::move(rows);
-    for (const auto& row : added) EnableView(*row.view, row.item);
+    for (const auto& row : added) Invoke([&] { EnableView(*row.view, row.item); });
 }
 
 engine::Handle<engine::SceneObject> ItemsControl::TakeView(const AnyModel& item) {
@@ -128,7 +128,7 @@ engine::Handle<engine::SceneObject> ItemsControl::TakeView(const AnyModel& item)
         if (prefab.empty()) return {};
         view = CreateView(prefab, ItemsContainer());
         OnViewCreated(*view);
-        Engine().StartComponents();
+        Engine().StartNow(*view);
     }
     if (auto* toggle = view->GetComponent<IToggleContent>()) toggle->SetIsOn(IsItemSelected(item));
     return view;

@@ -78,8 +78,8 @@ void ListView::Measure() {
 
 void ListView::OnItemsUpdated() {
     if (_scroll && _layout) {
+        _isListNew = true;
         _sizes.clear();
-        _anchor = 0;
         PlaceLines();
         _scroll->StopMovement();
         const auto [from, to] = Window();
@@ -92,7 +92,7 @@ void ListView::OnItemsUpdated() {
 
 void ListView::UpdateItems() {
     if (!_scroll || !_layout) return Selector::UpdateItems();
-    Measure();
+    if (!std::exchange(_isListNew, false)) Measure();
     if (_lineLength != ConstraintCount()) PlaceLines();
     const auto [from, to] = Window();
     const auto begin = _places.begin(), end = _places.end();

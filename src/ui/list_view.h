@@ -38,6 +38,7 @@ private:
     engine::Handle<engine::LayoutGroup> _layout;
     engine::Padding _padding;  // around all items; the layout's own holds the room of those out of sight, too
     bool _isVertical = true;
+    bool _isListNew = false;  // the views that are shown belong to what it was before
     int32_t _lineLength = 1;
     float _gap = 0, _lineSize = 0;  // of a line that has not been seen yet
     std::vector<float> _sizes;      // of the lines; 0: not seen yet

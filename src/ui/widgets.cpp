@@ -71,6 +71,22 @@ void ButtonBase::CancelNavigation() {
     if (_tutorialNavigationView) _tutorialNavigationView->Destroy();
 }
 
+namespace {
+struct PressRelay final : engine::Component, engine::IPointerDown, engine::IPointerUp {
+    void OnPointerDown(engine::PointerEvent& e) override { Tell(e, true); }
+    void OnPointerUp(engine::PointerEvent& e) override { Tell(e, false); }
+    void Tell(const engine::PointerEvent& e, bool isPressed) const {
+        if (e.Which == engine::PointerEvent::Button::Left) pressed.OnNext(isPressed);
+    }
+    Subject<bool> pressed;
+};
+}  // namespace
+
+const Subject<bool>& OnPressAsObservable(engine::Button& button) {
+    auto* relay = button.GetComponent<PressRelay>();
+    return relay ? relay->pressed : button.Object().AddComponent<PressRelay>().pressed;
+}
+
 bool CircleButton::IsRaycastLocationValid(engine::Vec2 canvasPoint) const {
     const engine::Vec2 at = Object().ToWorld().Inverse()(canvasPoint);
     return Distance == 0 || (at - Object().Rect()->Rect().Center()).Length() <= Distance;

@@ -114,6 +114,9 @@ private:
     engine::Handle<engine::SceneObject> _tutorialNavigationView;
 };
 
+// True when a finger or the left mouse button goes down on it, false when it goes up.
+const Subject<bool>& OnPressAsObservable(engine::Button& button);
+
 class CircleButton : public ButtonBase, public engine::IRaycastFilter {
 public:
     float Distance = 0;  // from its middle, where it can be touched; 0: everywhere

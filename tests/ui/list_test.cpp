@@ -134,6 +134,10 @@ TEST(ListView, FollowsItsCollectionAndReusesViews) {
     EXPECT_LT(s.PlaceOf(2), s.PlaceOf(7));
     EXPECT_EQ(s.rows->Items()[0], views[1]);
     EXPECT_EQ(s.rows->ItemsContainer().Children().size(), 4u);  // the first one's view shows another
+    int lists = 0;
+    const auto changes = s.rows->ItemsSourceChanged().Subscribe([&] { lists++; });
+    s.rows->SetDataContext(s.rows->DataContext());  // all rows show their items anew
+    EXPECT_EQ(lists, 1);
     s.rows->RecyclingMode = ItemRecyclingMode::ClearWhenEmpty;
     loaves.RemoveAll();
     s.Wait();
