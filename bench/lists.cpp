@@ -11,7 +11,8 @@ using namespace pelmora;
 namespace {
 
 struct BenchItem : BindableBase {
-    explicit BenchItem(int number) : Name("まるパン " + std::to_string(number)), Price(std::to_string(number * 10) + "G") {}
+    explicit BenchItem(int number)
+        : Name("まるパン " + std::to_string(number)), Price(std::to_string(number * 10) + "G") {}
     std::string Name, Price;
 };
 
@@ -49,7 +50,8 @@ void FillItemList(benchmark::State& state) {
         Put(*bag.rows, bag.items);
         bag.engine.Tick();
         for (const auto* row : bag.rows->Items())
-            for (const auto* text : row->GetComponentsInChildren<engine::Text>()) benchmark::DoNotOptimize(&text->Layout());
+            for (const auto* text : row->GetComponentsInChildren<engine::Text>())
+                benchmark::DoNotOptimize(&text->Layout());
     }
 }
 BENCHMARK(FillItemList)->Unit(benchmark::kMicrosecond);

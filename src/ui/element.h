@@ -32,7 +32,8 @@ public:
         _disposables += IntervalUpdater::Start(std::move(update), interval);
     }
     void SetInterval(IntervalUpdater::Updater update, TimeSpan interval, bool isUpdatingFirst) {
-        _disposables += IntervalUpdater::Start(std::move(update), interval, ErrorHandlingMethod::Ignore, isUpdatingFirst);
+        _disposables +=
+            IntervalUpdater::Start(std::move(update), interval, ErrorHandlingMethod::Ignore, isUpdatingFirst);
     }
 
 protected:
@@ -79,7 +80,8 @@ public:
     virtual void OnDataContextChanging() {}  // a list is about to give it another one
 
 protected:
-    // Hooks, in the order of their calls. A task that is returned is waited for where it matters; failures are reported.
+    // Hooks, in the order of their calls. A task that is returned is waited for where it matters; failures are
+    // reported.
     virtual void AwakeInternal() {}
     virtual Task<> AwakeAsync(CancellationToken) { return {}; }
     virtual void OnEnableInternal() {}

@@ -52,19 +52,22 @@ void ButtonBase::OnPointerExit(engine::PointerEvent& e) {
     _inPointer = false;
 }
 
-void ButtonBase::SetNavigation(ITutorialNavigation::NavigationType type, bool isLeftHanded, std::optional<std::string> message) {
+void ButtonBase::SetNavigation(ITutorialNavigation::NavigationType type, bool isLeftHanded,
+                               std::optional<std::string> message) {
     if (!Life().IsAlive()) return;
     if (!_tutorialNavigationView) {
         _tutorialNavigationView = CreateView("Prefabs/UI/TutorialNavigation", Object());
         _tutorialNavigationView->SetSiblingIndex(1);
     }
-    if (auto* view = _tutorialNavigationView->GetComponent<ITutorialNavigation>()) view->StartNavigation(Object(), type, message);
+    if (auto* view = _tutorialNavigationView->GetComponent<ITutorialNavigation>())
+        view->StartNavigation(Object(), type, message);
     SetNavigationLayout(isLeftHanded);
 }
 
 void ButtonBase::SetNavigationLayout(bool isLeftHanded) {
     if (!_tutorialNavigationView) return;
-    if (auto* view = _tutorialNavigationView->GetComponent<ITutorialNavigation>()) view->SetGuideBalloonLayout(isLeftHanded);
+    if (auto* view = _tutorialNavigationView->GetComponent<ITutorialNavigation>())
+        view->SetGuideBalloonLayout(isLeftHanded);
 }
 
 void ButtonBase::CancelNavigation() {

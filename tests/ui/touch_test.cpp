@@ -119,7 +119,8 @@ TEST(Touch, WhatThePlayerSetsReachesTheModelAndBack) {
 
 TEST(Widgets, TintEverythingOnThemAndKnowWhetherTheyAreHeld) {
     Stage s;
-    s.Open(R"(<image name="b" with="circle-button" reach="50" at="center" size="100 100" color="#FFFFFF"><image name="icon" color="#FFFFFF" touch="false"/></image>)");
+    s.Open(
+        R"(<image name="b" with="circle-button" reach="50" at="center" size="100 100" color="#FFFFFF"><image name="icon" color="#FFFFFF" touch="false"/></image>)");
     auto& button = *s.Find("b").GetComponent<CircleButton>();
     auto& icon = *s.Find("icon").GetComponent<engine::Image>();
     std::string log;
