@@ -1,0 +1,65 @@
+#include "dungeon/actors/act_player.h"
+
+#include "dungeon/actors/enemy.h"
+#include "dungeon/core/field_objects.h"
+#include "dungeon/core/main_system.h"
+#include "dungeon/skills/proc_attack.h"
+
+namespace pelmora {
+
+Routine ActPlayerBase::StartRun(MainSystem& sys) {
+    const int32_t level = Player.LevelValue();
+    co_await Act::StartRun(sys);
+    if (Player.LevelValue() > level) {
+        co_await Seconds(0.5f);
+        sys.Message("LevelUpMessageFormat", Player.Name(), Player.LevelValue());
+        sys.Play(SoundEffects::PlayerLevelUp);
+        co_await Player.Action(Motion::Joy1, 0.5f);
+        co_await sys.PlayHelpIf(5018);
+    }
+    co_await sys.OnCaptureEnemyIfExists();
+}
+void ActPlayerBase::OnFinished(MainSystem& sys) { sys.OnPlayerActFinished(); }
+
+void TakeFieldItem(const FieldItemRef& item, MainSystem& sys) {
+    if (!sys.AddPlayerItem(item->Item)) return sys.Message("BaggageIsFull", item->Item->DisplayNameWithColor());
+    sys.Msg().PickUpItem(*item->Item);
+    sys.Play(item->Item->IsGold() ? SoundEffects::PlayerPickUpGold : SoundEffects::PlayerPickUpItem);
+    sys.RemoveFieldItem(item);
+}
+
+bool ActPlayerAttack::IsInvalid() const { return _target.Hp() < 1; }
+Routine ActPlayerAttack::Run(MainSystem& sys) { return ProcPlayerDirectAttack::Run(Player, _target, {}, sys); }
+
+namespace {
+Routine Sleeping(Player& player, MainSystem& sys) {
+    sys.Message("ActPlayerSleepingFormat", player.Name());
+    co_await Seconds(0.5f);
+}
+Routine Stepping(Player& player, MainSystem&) {
+    player.PlayStepping(player.Dir);
+    return {};
+}
+
+constexpr struct {
+    PlayerActType record;
+    Routine (*run)(Player&, MainSystem&);
+    bool saves = true;
+} kSimpleActs[] = {
+    {PlayerActType::Swing, ProcPlayerSwing::Run, false},
+    {PlayerActType::Stay, nullptr},
+    {PlayerActType::Stepping, Stepping},
+    {PlayerActType::Sleep, Sleeping},
+};
+}  // namespace
+
+ActPlayerSimple::ActPlayerSimple(pelmora::Player& player, SimpleAct what) : ActPlayerBase(player), _what(what) {
+    ShouldSaveInterruptionData = kSimpleActs[int(what)].saves;
+}
+Routine ActPlayerSimple::Run(MainSystem& sys) {
+    const auto run = kSimpleActs[int(_what)].run;
+    return run ? run(Player, sys) : Routine();
+}
+PlayerActRecord ActPlayerSimple::ToPlayerActRecord() const { return Record(kSimpleActs[int(_what)].record); }
+
+}  // namespace pelmora

@@ -1,0 +1,178 @@
+#include "dungeon/actors/status.h"
+
+#include "base/format_exception.h"
+
+namespace pelmora {
+
+namespace {
+
+struct StatusKind {
+    StatusType type;
+    std::string_view term;  // below "DungeonPage.StatusType."
+    AbilityType guard = AbilityType::None;
+    StatusType replaces1 = StatusType::None, replaces2 = StatusType::None;
+};
+
+constexpr StatusKind kKinds[] = {
+    {StatusType::LightSleep, "DeepSleep", AbilityType::None, StatusType::DeepSleep, StatusType::Sleep},
+    {StatusType::DeepSleep, "DeepSleep", AbilityType::NoEffectStatusDeepSleep, StatusType::LightSleep, StatusType::Sleep},
+    {StatusType::Sleep, "DeepSleep", AbilityType::None, StatusType::LightSleep, StatusType::DeepSleep},
+    {StatusType::Blindness, "Blindness", AbilityType::NoEffectStatusBlindness, StatusType::Eyewash},
+    {StatusType::Eyewash, "Eyewash", AbilityType::None, StatusType::Blindness},
+    {StatusType::Confusion, "Confusion", AbilityType::NoEffectStatusConfusion},
+    {StatusType::OffenseUp, "OffenseUp"},
+    {StatusType::DefenseUp, "DefenseUp"},
+    {StatusType::DoubleSpeed, "DoubleSpeed", AbilityType::NoEffectStatusDoubleSpeed, StatusType::HalfSpeed},
+    {StatusType::HalfSpeed, "HalfSpeed", AbilityType::NoEffectStatusHalfSpeed, StatusType::DoubleSpeed},
+    {StatusType::Seal, "Seal", AbilityType::NoEffectStatusSeal},
+    {StatusType::Invincible, "Invincible"},
+    {StatusType::PersistentPoison, "PersistentPoison", AbilityType::NoEffectPoison},
+    {StatusType::Stealth, "Stealth"},
+    {StatusType::Shadowbind, "Shadowbind", AbilityType::NoEffectStatusShadowbind},
+    {StatusType::DirectAttackReflection, "DirectAttackReflection"},
+    {StatusType::Awakening, "Awakening"},
+    {StatusType::TimeBomb, "TimeBomb", AbilityType::NoEffectStatusTimeBomb},
+    {StatusType::Adversity, "Adversity"},
+    {StatusType::EnemyCaptureSuccessRateUp, "EnemyCaptureSuccessRateUp", AbilityType::NoEffectEnemyCaptureSuccessRateUp},
+    {StatusType::EnemyCaptureSuccessPromise, "EnemyCaptureSuccessRateUp"},
+};
+
+const StatusKind* FindKind(StatusType type) {
+    const auto* found = std::find_if(std::begin(kKinds), std::end(kKinds), [&](auto& k) { return k.type == type; });
+    return found == std::end(kKinds) ? nullptr : found;
+}
+
+bool IsRenewable(StatusType type) {
+    return type == StatusType::OffenseUp || type == StatusType::DefenseUp || type == StatusType::Awakening;
+}
+
+}  // namespace
+
+std::optional<AbilityType> ToGuardAbilityType(StatusType type) {
+    const auto* kind = FindKind(type);
+    if (!kind || kind->guard == AbilityType::None) return {};
+    return kind->guard;
+}
+std::string_view GetDisplayTerm(StatusType type) {
+    const auto* kind = FindKind(type);
+    return kind ? kind->term : std::string_view();
+}
+
+const StatusOne* Status::TryGetStatusOne(StatusType type) const {
+    if (!Contains(type)) return nullptr;
+    return &*std::find_if(_all.begin(), _all.end(), [&](const StatusOne& one) { return one.Type == type; });
+}
+int32_t Status::GetValue(StatusType type, int index, int32_t otherwise) const {
+    const auto* one = TryGetStatusOne(type);
+    return one ? one->SafeGetValue(index, otherwise) : otherwise;
+}
+
+bool Status::Apply(StatusType type, StatusParams params) {
+    if (type == StatusType::None || params.empty() || params[0] < 1) return false;
+    if (Contains(type)) {
+        if (!IsRenewable(type)) return false;
+        OverwriteStatus(type, std::move(params));
+        return true;
+    }
+    if (const auto* kind = FindKind(type)) {
+        Remove(kind->replaces1);
+        Remove(kind->replaces2);
+    }
+    if (Contains(type)) return true;  // the end of a blindness brought it back
+    if (type == StatusType::Eyewash) _permanentFlags |= int32_t(type);
+    _all.push_back({type, std::move(params)});
+    _flags |= int32_t(type);
+    _added.OnNext(type);
+    return true;
+}
+
+bool Status::CanOverwrite(StatusType type, const StatusParams& params) const {
+    if (type == StatusType::Awakening) return true;
+    return IsRenewable(type) && GetValue(type, 0, 0) < (params.empty() ? 0 : params[0]);
+}
+void Status::OverwriteStatus(StatusType type, StatusParams params) {
+    const_cast<StatusOne&>(*TryGetStatusOne(type)) = {type, std::move(params)};
+}
+
+bool Status::Remove(StatusType type) {
+    if (!Contains(type)) return false;
+    std::erase_if(_all, [&](const StatusOne& one) { return one.Type == type; });
+    _flags &= ~int32_t(type);
+    _removed.OnNext(type);
+    if (type == StatusType::Blindness && _permanentFlags & int32_t(StatusType::Eyewash))
+        Apply(StatusType::Eyewash, {MaximumEffectiveTurns});
+    return true;
+}
+void Status::RemoveAll(int32_t exceptFlags) {
+    for (const auto all = _all; const auto& one : all)
+        if (!(exceptFlags & int32_t(one.Type))) Remove(one.Type);
+}
+void Status::Clear() {
+    ClearPermanentFlags();
+    RemoveAll();
+}
+
+void Status::ElapseTurn() {
+    for (auto& one : _all) one.ElapsedTurns++;
+    for (;;) {
+        const auto expired = std::find_if(_all.begin(), _all.end(), [](auto& one) { return one.IsExpired(); });
+        if (expired == _all.end()) return;
+        Remove(expired->Type);
+    }
+}
+
+std::optional<int32_t> Status::CalcPoisonDamage(int32_t maxHp) const {
+    const auto* poison = TryGetStatusOne(StatusType::PersistentPoison);
+    if (!poison) return {};
+    const int32_t interval = poison->SafeGetValue(1, 0);
+    if (interval < 1 || poison->ElapsedTurns < 1 || (poison->ElapsedTurns + 1) % interval) return {};
+    const auto share = int32_t(float(maxHp * poison->SafeGetValue(2, 0)) / 100);
+    const int32_t damage = std::max(share, poison->SafeGetValue(3, 1));
+    return damage > 0 ? std::optional(damage) : std::nullopt;
+}
+std::optional<int32_t> Status::DirectAttackReflectionValue() const {
+    const int32_t value = GetValue(StatusType::DirectAttackReflection, 1, 0);
+    return value > 0 ? std::optional(value) : std::nullopt;
+}
+
+const std::vector<StatusType>& Status::GetNegativeStatusTypes() {
+    static const std::vector all = {StatusType::Blindness, StatusType::Confusion,        StatusType::HalfSpeed,
+                                    StatusType::Seal,      StatusType::PersistentPoison, StatusType::LightSleep,
+                                    StatusType::Sleep,     StatusType::DeepSleep,        StatusType::TimeBomb,
+                                    StatusType::Awakening, StatusType::Shadowbind};
+    return all;
+}
+const std::vector<StatusType>& Status::PositivesInBuffDeactivation() {
+    static const std::vector all = {StatusType::OffenseUp, StatusType::DefenseUp, StatusType::Invincible,
+                                    StatusType::DoubleSpeed};
+    return all;
+}
+
+// The permanent flags, then of each status: how many numbers follow, its type, its elapsed turns, its parameters.
+std::vector<int32_t> Status::ToInterruptionData() const {
+    std::vector data = {_permanentFlags};
+    for (const auto& one : _all) {
+        data.push_back(int32_t(one.Params.size()) + 2);
+        data.push_back(int32_t(one.Type));
+        data.push_back(one.ElapsedTurns);
+        data.insert(data.end(), one.Params.begin(), one.Params.end());
+    }
+    return data;
+}
+void Status::Restore(const std::vector<int32_t>& data) {
+    if (data.empty()) return;
+    _permanentFlags = data[0];
+    for (std::size_t at = 1; at < data.size();) {
+        const auto count = std::size_t(data[at++]);
+        if (count < 2 || count > data.size() - at) throw FormatException("a status is cut off");
+        const auto* values = &data[at];
+        at += count;
+        const auto type = StatusType(values[0]);
+        if (Contains(type)) continue;
+        _all.push_back({type, StatusParams(values + 2, values + count), values[1]});
+        _flags |= int32_t(type);
+        _added.OnNext(type);
+    }
+}
+
+}  // namespace pelmora

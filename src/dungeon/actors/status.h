@@ -1,0 +1,109 @@
+#pragma once
+#include <algorithm>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/flags.h"
+#include "masterdata/ability.h"
+#include "tasks/events.h"
+
+namespace pelmora {
+
+enum class StatusType : int32_t {
+    None = 1,
+    LightSleep = 2,
+    DeepSleep = 4,
+    Sleep = 8,
+    Blindness = 16,
+    Eyewash = 64,
+    RevealEnemy = 128,
+    Confusion = 256,
+    OffenseUp = 512,
+    DefenseUp = 1024,
+    DoubleSpeed = 2048,
+    HalfSpeed = 4096,
+    Seal = 8192,
+    Invincible = 16384,
+    PersistentPoison = 32768,
+    Stealth = 65536,
+    PromiseCrystalDrop = 131072,
+    ItemDropProbabilityBonus = 262144,
+    ExpBonus = 524288,
+    Shadowbind = 1048576,
+    DirectAttackReflection = 2097152,
+    Awakening = 4194304,
+    TimeBomb = 8388608,
+    Adversity = 16777216,
+    EnemyCaptureSuccessRateUp = 33554432,
+    EnemyCaptureSuccessPromise = 67108864,
+    EnemyAttributeChangeCountdown = 134217728,
+    PowerCharged = 268435456
+};
+
+// The ability that may shrug it off, and the term of its name (empty: nobody is told about it).
+std::optional<AbilityType> ToGuardAbilityType(StatusType type);
+std::string_view GetDisplayTerm(StatusType type);
+
+// Turns first; what the others mean is up to the status.
+using StatusParams = std::vector<int32_t>;
+
+struct StatusOne {
+    StatusType Type{};
+    StatusParams Params;
+    int32_t ElapsedTurns = 0;
+    int32_t SafeGetValue(int index, int32_t otherwise) const {
+        return std::size_t(index) < Params.size() ? Params[std::size_t(index)] : otherwise;
+    }
+    int32_t RemainingTurns() const { return std::max(0, SafeGetValue(0, 0) - ElapsedTurns); }
+    bool IsExpired() const { return Type != StatusType::EnemyAttributeChangeCountdown && RemainingTurns() < 1; }
+};
+
+struct AwakeningStatusBonus {
+    int32_t Atk = 0, Def = 0;
+};
+
+// The statuses of one character.
+class Status {
+public:
+    static constexpr int32_t MaximumEffectiveTurns = 65535;  // of what is meant to last
+
+    // Replacing a status by the same one tells neither.
+    const Subject<StatusType>& ObserveAdd() const { return _added; }
+    const Subject<StatusType>& ObserveRemove() const { return _removed; }
+
+    bool Contains(StatusType type) const { return (_flags & int32_t(type)) != 0; }
+    const StatusOne* TryGetStatusOne(StatusType type) const;
+    bool Apply(StatusType type, StatusParams params);
+    bool CanOverwrite(StatusType type, const StatusParams& params) const;  // only of an active one
+    void OverwriteStatus(StatusType type, StatusParams params);
+    bool Remove(StatusType type);
+    void RemoveAll(int32_t exceptFlags = 0);
+    void ClearPermanentFlags() { _permanentFlags = 0; }
+    void Clear();
+    void ElapseTurn();
+    std::optional<int32_t> CalcPoisonDamage(int32_t maxHp) const;
+    static const std::vector<StatusType>& GetNegativeStatusTypes();
+    static const std::vector<StatusType>& PositivesInBuffDeactivation();
+
+    int32_t GetValue(StatusType type, int index, int32_t otherwise) const;  // otherwise: also when it is not active
+    int32_t ItemDropProbabilityBonus() const { return GetValue(StatusType::ItemDropProbabilityBonus, 1, 0); }
+    int32_t ExpBonus() const { return GetValue(StatusType::ExpBonus, 1, 0); }
+    pelmora::AwakeningStatusBonus AwakeningStatusBonus() const {
+        return {GetValue(StatusType::Awakening, 1, 0), GetValue(StatusType::Awakening, 2, 0)};
+    }
+    float PowerChargedBonus() const { return float(GetValue(StatusType::PowerCharged, 1, 100)) / 100; }
+    std::optional<int32_t> DirectAttackReflectionValue() const;
+
+    std::vector<int32_t> ToInterruptionData() const;
+    void Restore(const std::vector<int32_t>& data);
+
+private:
+    std::vector<StatusOne> _all;  // in the order in which they came
+    int32_t _flags = 0;           // the types among them
+    int32_t _permanentFlags = 0;
+    Subject<StatusType> _added, _removed;
+};
+
+}  // namespace pelmora

@@ -1,0 +1,42 @@
+#pragma once
+#include "base/random.h"
+#include "dungeon/mapgen/map_model.h"
+#include "masterdata/character.h"
+#include "masterdata/dungeon.h"
+
+namespace pelmora {
+
+class MasterGetter;
+
+// Which run this is: its dungeon, its seeds and its counters.
+class Dungeon {
+public:
+    Dungeon(const DungeonMaster& master, const CharacterMaster& character, int32_t floorSeed, XorshiftRandom random)
+        : Master(master), CharacterMaster(character), FloorGenerationRandomSeed(floorSeed), Random(random) {}
+
+    const DungeonMaster& Master;
+    const pelmora::CharacterMaster& CharacterMaster;
+    int32_t FloorGenerationRandomSeed;  // of every floor's map
+    XorshiftRandom Random;              // of the rules; saved with the run
+    Property<int32_t> FloorNumber{1};
+    int32_t DungeonTurnCount = 1, FloorTurnCount = 1;
+    int32_t InitialItemIdCounter = 1;         // smaller item ids came from home
+    std::vector<int32_t> LapRecordsSeconds;  // in a time attack
+    bool IsStartFromCheckpoint = false;
+
+    bool IsType(DungeonType type) const { return Master.DungeonType == type; }
+    bool IsTutorial() const { return IsType(DungeonType::Tutorial); }
+    bool IsTimeAttack() const { return IsType(DungeonType::TimeAttack); }
+    bool IsPuzzle() const { return IsType(DungeonType::Puzzle); }
+    bool IsBossRush() const { return IsType(DungeonType::BossRush); }
+
+    int32_t CalcFloorId(int32_t floorNumber) const { return Master.FloorId + floorNumber - 1; }
+    int32_t FloorId() const { return CalcFloorId(FloorNumber); }
+    FloorType GetFloorType() const;
+    bool IsBottomFloor() const { return GetFloorType() == FloorType::Bottom; }
+    bool IsFixedFloor(const MasterGetter& masters) const;
+    int32_t CurseProbability(ItemCategoryType type) const;  // per ten thousand
+    void IncreaseTurnCount() { DungeonTurnCount++, FloorTurnCount++; }
+};
+
+}  // namespace pelmora

@@ -1,0 +1,40 @@
+// Every chance in the rules. How many draws each of these takes is a contract with replays and saved runs.
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "base/random.h"
+
+namespace pelmora::Utils {
+
+bool IsFire(int32_t percent, RandomBase& random);           // draws for 1 to 99 only
+bool IsFirePermyriad(int32_t permyriad, RandomBase& random);  // draws for 1 to 9999 only
+
+// The index that a draw from the sum of the weights hits. The sum must be above 0.
+int32_t ChooseWithProbability(std::span<const int32_t> weights, RandomBase& random);
+// What is missing to 100 (10000) stands for nothing.
+std::optional<int32_t> ChooseWithPercent(std::span<const int32_t> weights, RandomBase& random);
+std::optional<int32_t> ChooseWithPermyriad(std::span<const int32_t> weights, RandomBase& random);
+// Among pairs of a value and its weight; a value without a weight does not count.
+std::optional<int32_t> ChooseWithCandidates(std::span<const int32_t> pairs, RandomBase& random);
+std::vector<int32_t> SampleWithProbability(int count, std::span<const int32_t> weights, RandomBase& random);
+
+// Both ends included. Always one draw, even when there is nothing to choose.
+int32_t RandomRange(int32_t min, int32_t max, RandomBase& random);
+int32_t RandomRange(int32_t min, int32_t max, SeededRandom& random);
+
+// n different elements, one draw each.
+template <class T>
+std::vector<T> ChooseN(std::vector<T> all, int n, RandomBase& random) {
+    std::vector<T> chosen;
+    for (int i = 0; i < n; i++) {
+        T& found = all[std::size_t(random.Next(i, int32_t(all.size())))];
+        chosen.push_back(found);
+        found = all[std::size_t(i)];
+    }
+    return chosen;
+}
+
+}  // namespace pelmora::Utils

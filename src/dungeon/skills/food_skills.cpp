@@ -1,0 +1,7 @@
+#include "dungeon/skills/skill_base.h"
+
+namespace pelmora {
+
+const std::span<const SkillKind> kFoodSkills;
+
+}  // namespace pelmora

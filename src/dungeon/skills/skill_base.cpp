@@ -1,0 +1,72 @@
+#include "dungeon/skills/skill_base.h"
+
+#include "dungeon/core/main_system.h"
+#include "dungeon/core/utils.h"
+#include "dungeon/skills/proc.h"
+
+namespace pelmora {
+
+CauseType SkillOwner::CauseType() const {
+    using Cause = pelmora::CauseType;
+    if (Type == SkillOwnerType::Trap) return Cause::Trap;
+    if (Type == SkillOwnerType::PlayerSelfDestruction) return Cause::PlayerSelfDestruction;
+    if (Type == SkillOwnerType::Enemy || !Item) return Cause::Enemy;
+    constexpr Cause kByCategory[] = {Cause::ItemWeapon, Cause::ItemWeapon, Cause::ItemShield, Cause::ItemArrow,
+                                     Cause::ItemFood,   Cause::ItemPotion, Cause::ItemMagic,  Cause::ItemWand,
+                                     Cause::ItemGold,   Cause::ItemRing,   Cause::ItemCrystal};
+    const auto category = std::size_t(Item->Type);
+    return category < std::size(kByCategory) ? kByCategory[category] : Cause::ItemWeapon;
+}
+int32_t SkillOwner::SourceMasterId() const { return Enemy ? Enemy->Id : Item ? Item->Id : Trap ? Trap->Id : 0; }
+bool SkillOwner::IsBreadOwner() const { return Item && Item->Type == ItemCategoryType::Food; }
+
+SkillBase::SkillBase(const std::optional<Skill>& skill, SkillOwner owner)
+    : Owner(owner), _skill(skill.value_or(Skill())), _kind(&SkillFactory::Find(_skill.Id)) {}
+
+Routine SkillBase::Use(CharacterBase& sender, MainSystem& sys) const {
+    return _kind->Use ? _kind->Use(*this, sender, sys) : Routine();
+}
+Routine SkillBase::Use(CharacterBase& sender, ItemRef target, MainSystem& sys) const {
+    return _kind->UseOn ? _kind->UseOn(*this, sender, std::move(target), sys) : Routine();
+}
+Routine SkillBase::Hit(CharacterBase& sender, CharacterBase& target, MainSystem& sys) const {
+    return _kind->Hit ? _kind->Hit(*this, sender, target, sys) : Routine();
+}
+Routine SkillBase::Apply(Enemy& sender, CharacterBase& target, MainSystem& sys) const {
+    return _kind->Apply ? _kind->Apply(*this, sender, target, sys) : Routine();
+}
+
+int32_t SkillBase::RandomRangeDamage(int32_t min, int32_t max, RandomBase& random) {
+    return Utils::RandomRange(std::max(0, min), max, random);
+}
+
+DamageCause SkillBase::ToDamageCause() const {
+    const bool isIce = SkillId() == SkillType::IceRod;
+    return {Owner.CauseType(), Owner.SourceMasterId(), isIce ? CauseAttribute::DisallowEnemyBlast : CauseAttribute::None};
+}
+
+Routine SkillBase::DamageInternal(CharacterBase& target, int32_t damage, CharacterBase& sender, MainSystem& sys,
+                                  bool isShowLog) const {
+    const auto attributes = _kind->DamageAttributes;
+    float factor = 1;
+    for (const auto& [attribute, ability] : {std::pair(SkillDamageAttribute::Fire, AbilityType::FireReduction),
+                                             std::pair(SkillDamageAttribute::Thunder, AbilityType::ThunderReduction),
+                                             std::pair(SkillDamageAttribute::Ice, AbilityType::IceReduction)})
+        if (HasFlag(attributes, attribute)) factor *= target.GetAbilityProductValue(ability).value_or(1);
+    if (factor != 1) damage = std::max(0, int32_t(factor * float(damage)));
+    if (IsMetalBody(target) && !HasFlag(attributes, SkillDamageAttribute::MetalBodyDefenseBreak))
+        damage = std::min(1, damage);
+    if (const auto adversity = target.AdversityDamageFactor(); adversity && target.IsPlayer())
+        damage = int32_t(*adversity * float(damage));
+    sys.TurnAroundTargetIfNeeded(target, sender);
+    if (isShowLog) sys.Msg().Damage(target, damage);
+    return Proc::DamageBySkill(&sender, target, damage, attributes, ToDamageCause(), sys);
+}
+
+Routine LogNotWorking(MainSystem& sys) { return sys.MessageWithWait("Skill.NotWorking"); }
+Routine LogNothingHappened(MainSystem& sys) { return sys.MessageWithWait("NothingHappened"); }
+Routine NotWorking(const SkillBase&, CharacterBase&, MainSystem& sys) { return LogNotWorking(sys); }
+Routine NotWorking(const SkillBase&, CharacterBase&, CharacterBase&, MainSystem& sys) { return LogNotWorking(sys); }
+Routine NotWorking(const SkillBase&, Enemy&, CharacterBase&, MainSystem& sys) { return LogNotWorking(sys); }
+
+}  // namespace pelmora

@@ -1,0 +1,106 @@
+// An effect of an item, a trap or an enemy. What it does is a row (SkillKind) in the file of its kin:
+//     {.Id = SkillType::Bread, .Use = Bread}
+// and a function of a few steps that reads its numbers from the master record. What a row leaves out does nothing.
+#pragma once
+#include <optional>
+#include <span>
+
+#include "dungeon/core/damage_cause.h"
+#include "dungeon/fwd.h"
+#include "masterdata/skill.h"
+#include "storage/sound_effects.h"
+#include "tasks/routine.h"
+
+namespace pelmora {
+
+struct EnemyMaster;
+struct ItemMaster;
+struct TrapMaster;
+struct StatusSkill;
+
+enum class SkillOwnerType : int32_t { Enemy = 0, Item = 1, Trap = 2, PlayerSelfDestruction = 3 };
+enum class SkillExecuteType : int32_t { Normal = 0, TargetSelection = 1 };
+enum class SkillEscapeDungeonType : int32_t { AllItems = 0, OnlyEquipments = 1, OnlyWeaponAndShield = 2 };
+
+// Who carries a skill: what it hurts dies of that.
+struct SkillOwner {
+    SkillOwnerType Type{};
+    const EnemyMaster* Enemy = nullptr;
+    const ItemMaster* Item = nullptr;
+    const TrapMaster* Trap = nullptr;
+    pelmora::CauseType CauseType() const;
+    int32_t SourceMasterId() const;
+    bool IsBreadOwner() const;
+};
+
+struct SkillKind {
+    SkillType Id{};
+    Routine (*Use)(const SkillBase&, CharacterBase& sender, MainSystem&) = nullptr;  // on oneself
+    Routine (*UseOn)(const SkillBase&, CharacterBase& sender, ItemRef target, MainSystem&) = nullptr;
+    Routine (*Hit)(const SkillBase&, CharacterBase& sender, CharacterBase& target, MainSystem&) = nullptr;  // thrown, zapped
+    Routine (*Apply)(const SkillBase&, Enemy& sender, CharacterBase& target, MainSystem&) = nullptr;  // an enemy's skill
+    const StatusSkill* Status = nullptr;  // for those that only put a status on somebody
+
+    SkillDamageAttribute DamageAttributes{};
+    pelmora::SkillExecuteType ExecuteType{};
+    bool IsMoveNextFloorRequested = false;
+    std::optional<SkillEscapeDungeonType> Escape = {};
+    bool HidesWandHitEffect = false;
+    bool IsAdditional = false;  // comes after a blow that hit
+    // A side effect rides on a blow: decided when it lands, shown with it, applied after it.
+    bool (*NeedsApplySideEffect)(const SkillBase&, CharacterBase& target, RandomBase&) = nullptr;
+    Routine (*PlaySideEffect)(const SkillBase&, CharacterBase& target, MainSystem&) = nullptr;
+    Routine (*ApplySideEffect)(const SkillBase&, CharacterBase& target, MainSystem&) = nullptr;
+    bool (*IsEffective)(const SkillBase&, CharacterBase& target) = nullptr;                       // none: always
+    bool (*IsValidApply)(const SkillBase&, Enemy&, Player&, Loc playerNextLoc) = nullptr;  // none: always
+};
+
+class SkillBase {
+public:
+    // A skill made of others builds them on the spot, with its own owner: SkillBase(SkillType::CureHp, {30}, skill.Owner).
+    SkillBase(const std::optional<Skill>& skill, SkillOwner owner);
+    SkillBase(SkillType id, std::vector<int32_t> values, SkillOwner owner) : SkillBase(Skill{id, std::move(values)}, owner) {}
+
+    SkillOwner Owner;
+    const SkillKind& Kind() const { return *_kind; }
+    SkillType SkillId() const { return _skill.Id; }
+    const std::vector<int32_t>& Values() const { return _skill.Values; }
+    int32_t GetValue(int index, int32_t otherwise = 0) const {
+        return std::size_t(index) < Values().size() ? Values()[std::size_t(index)] : otherwise;
+    }
+    bool IsSideEffect() const { return _kind->NeedsApplySideEffect != nullptr; }
+    bool IsEffective(CharacterBase& target) const { return !_kind->IsEffective || _kind->IsEffective(*this, target); }
+
+    // To be awaited while the skill lives.
+    Routine Use(CharacterBase& sender, MainSystem& sys) const;
+    Routine Use(CharacterBase& sender, ItemRef target, MainSystem& sys) const;
+    Routine Hit(CharacterBase& sender, CharacterBase& target, MainSystem& sys) const;
+    Routine Apply(Enemy& sender, CharacterBase& target, MainSystem& sys) const;
+
+    // ── shared steps
+    static int32_t RandomRangeDamage(int32_t min, int32_t max, RandomBase& random);
+    Routine DamageInternal(CharacterBase& target, int32_t damage, CharacterBase& sender, MainSystem& sys, bool isShowLog) const;
+    DamageCause ToDamageCause() const;
+
+private:
+    Skill _skill;
+    const SkillKind* _kind;
+};
+
+// Stock ends of a skill.
+Routine LogNotWorking(MainSystem& sys);
+Routine LogNothingHappened(MainSystem& sys);
+// Rows may name these where a skill answers a use with "does not work".
+Routine NotWorking(const SkillBase&, CharacterBase&, MainSystem& sys);
+Routine NotWorking(const SkillBase&, CharacterBase&, CharacterBase&, MainSystem& sys);
+Routine NotWorking(const SkillBase&, Enemy&, CharacterBase&, MainSystem& sys);
+
+namespace SkillFactory {
+const SkillKind& Find(SkillType id);  // an unknown one does nothing
+}
+
+// One list for each file of skills.
+extern const std::span<const SkillKind> kStatusSkills, kCureSkills, kFoodSkills, kDamageSkills, kScrollSkills,
+    kEquipmentSkills, kTrapSkills, kEnemySkills, kBossSkills, kHealCrystals, kAttackCrystals, kRoomCrystals, kOtherCrystals;
+
+}  // namespace pelmora

@@ -1,0 +1,245 @@
+#include "dungeon/view/character_sprite.h"
+
+#include "base/format.h"
+#include "dungeon/view/bundle_path.h"
+#include "dungeon/view/character_status_view.h"
+#include "masterdata/item.h"
+
+namespace pelmora {
+
+namespace {
+
+enum class Hand : uint8_t {
+    Keeps,   // the weapon stays as it is worn
+    Full,    // something is held, also by those without a weapon
+    Empty,   // what was held flies
+};
+
+struct MotionRow {
+    std::string_view name;  // in the rig
+    int times = 1;          // 0: for ever
+    Hand hand = Hand::Keeps;
+    std::string_view picture = {};  // held instead of the weapon
+};
+
+constexpr MotionRow kMotions[] = {
+    /* None */ {"idle"},
+    /* Walk */ {"walk", 0},
+    /* Attack */ {"attack"},
+    /* Skill */ {"skill"},
+    /* Damage */ {"damage"},
+    /* Eat */ {"eat", 1, Hand::Full},
+    /* Sleep */ {"sleep", 0},
+    /* Shoot */ {"shoot", 1, Hand::Full},
+    /* Drink */ {"drink", 1, Hand::Full},
+    /* Read */ {"read", 1, Hand::Full},
+    /* Wand */ {"attack", 1, Hand::Full, "Images/Kinetra/Equipment/rod_01"},
+    /* Throw */ {"attack", 1, Hand::Empty},
+    /* Die0 */ {"die"},
+    /* Die1 */ {"die_1", 0},
+    /* Joy0 */ {"joy_0"},
+    /* Joy1 */ {"joy_1"},
+    /* Exit */ {"exit"},
+    /* Trip */ {"falldown"},
+    /* FreezeFalldownLast */ {"falldown"},
+    /* Kamae */ {"kamae"},
+    /* Summon0 */ {"summon_0"},
+    /* Summon1 */ {"summon_1", 0},
+    /* Stop */ {"idle"},
+    /* SlashAttack */ {"slash"},
+    /* Scratch */ {"scratch"},
+    /* Yawn */ {"yawn"},
+    /* ChangeAttribute */ {"change"},
+    /* SleepJustOnce */ {"sleep"},
+};
+
+std::string PathOf(CharacterType type, int32_t imageId) {
+    if (type <= CharacterType::Player) return BundlePath::GetPlayerCharacter(imageId);
+    return type <= CharacterType::Enemy ? BundlePath::GetEnemyCharacter(imageId) : BundlePath::GetNpcCharacter(imageId);
+}
+
+bool IsAnyOf(int32_t id, std::initializer_list<int32_t> ids) { return std::find(ids.begin(), ids.end(), id) != ids.end(); }
+
+}  // namespace
+
+CharacterSprite::Setting CharacterSprite::GetCharacterSetting(CharacterType type, int32_t image) {
+    constexpr auto dots = Config::Dot2Size;
+    constexpr float stand = Config::StandOffsetY;
+    if (type == CharacterType::HomePlayer) return {1, 0.25f, 0.25f};
+    if (type == CharacterType::HomeEnemy) return {1, 0, 0};
+    if (type == CharacterType::Enemy) {
+        if (image == 18) return {1.45f, dots(10), dots(8), true};
+        if (image == 19) return {2.5f, dots(10), dots(22), true};
+        if (IsAnyOf(image, {26, 69, 71})) return {2, dots(8), dots(21), true};
+        if (image == 40) return {1.45f, stand, dots(18)};
+        if (IsAnyOf(image, {58, 61, 62})) return {1.4f, stand, dots(11), true};
+    }
+    if (type >= CharacterType::HomeNpc) {
+        const float base = type == CharacterType::Npc ? stand : 0.25f;
+        if (image == 2) return {1, base + dots(5), base};
+        if (image == 3) return {1, base, base};
+        if (image == 4) return {0.8f, base, -8};
+        return {0.68f, base, dots(5)};
+    }
+    return {1, stand, stand};
+}
+
+CharacterSprite::CharacterSprite(CharacterType type, int32_t imageId, engine::SceneObject& parent)
+    : KinetraObject(PathOf(type, imageId), parent, {}),
+      _type(type),
+      _imageId(imageId),
+      _setting(GetCharacterSetting(type, imageId)),
+      _shadow(std::make_unique<KinetraObject>(BundlePath::GetMapobjCharShadow, parent, Vec3())),
+      _statusView(std::make_unique<CharacterStatusView>(*GameObject())) {
+    PlayWalk(Dir::S);
+    _shadow->GameObject()->SetLocalScale({_setting.ShadowScale, _setting.ShadowScale});
+    if (IsAnyOf(imageId, {42, 43}) && type != CharacterType::HomeEnemy) SetAlpha(0);  // ghosts
+    if (IsAnyOf(imageId, {61, 62})) SetAuraVisible(false);
+}
+CharacterSprite::~CharacterSprite() = default;
+void CharacterSprite::Dispose() {
+    _statusView->Clear();
+    _shadow->Dispose();
+    KinetraObject::Dispose();
+}
+
+void CharacterSprite::SetVisible(bool visible) {
+    if (_visible == visible) return;
+    _visible = visible;
+    KinetraObject::SetVisible(visible);
+    _shadow->SetVisible(visible);
+}
+
+void CharacterSprite::UpdatePosition(Vec3 pos) {
+    constexpr float half = Config::ActualMapChipSize / 2;
+    if (_setting.IsQuad) pos = pos + Vec3(half, -half);
+    SetPosition(pos + Vec3(0, _setting.StandOffsetY));
+    _shadow->SetPosition({pos.x + _shadowOffsetX, pos.y + _setting.ShadowOffsetY, 0.9999f});
+}
+void CharacterSprite::SyncShadowPosition(Vec3 pos) {
+    _shadow->SetPosition({pos.x, pos.y + _setting.ShadowOffsetY, 0.9999f});
+}
+void CharacterSprite::UpdateScale(Vec2 scale) {
+    if (auto* object = GameObject()) object->SetLocalScale(scale);
+    if (auto* object = _shadow->GameObject()) object->SetLocalScale(scale);
+}
+void CharacterSprite::SetAlpha(float alpha) {
+    KinetraObject::SetAlpha(alpha);
+    _shadow->SetAlpha(alpha);
+}
+void CharacterSprite::SetAuraVisible(bool visible) {
+    if (auto* root = Root()) root->Show("aura", visible);
+}
+void CharacterSprite::ShowShadow(bool show) { _shadow->SetVisible(show); }
+
+void CharacterSprite::PlayWalk(Dir dir, float speed, bool dontRestoreEquipment) {
+    if (_restoreWeapon && !dontRestoreEquipment) RestoreEquipmentWeapon();
+    const bool walks = _state == Motion::Walk;
+    if (walks && dir == _dir && speed == _walkingSpeed) return;
+    auto* root = Root();
+    if (!root) return;
+    root->Face(engine::Direction(dir));
+    if (!walks || speed != _walkingSpeed) root->Play("walk", 0, speed, walks ? root->Frame() : 0);
+    _state = Motion::Walk;
+    _dir = dir;
+    _walkingSpeed = speed;
+    const bool leans = IsAnyOf(_imageId, {37, 38, 39, 44}) && (dir == Dir::E || dir == Dir::W);
+    _shadowOffsetX = leans ? Config::Dot2Size(dir == Dir::E ? 3 : -3) : 0;
+}
+
+void CharacterSprite::Play(Motion motion, Dir dir) {
+    if (motion == Motion::Walk) return PlayWalk(dir);
+    const auto& row = kMotions[int(motion)];
+    _state = motion == Motion::SleepJustOnce ? Motion::Sleep : motion;
+    auto* root = Root();
+    if (!root) return;
+    root->Face(engine::Direction(dir));
+    if (row.hand == Hand::Full || (row.hand == Hand::Empty && _isEquipWeapon)) {
+        _restoreWeapon = true;
+        ShowWeapon(row.hand == Hand::Full);
+    }
+    if (!row.picture.empty()) root->Wear("weapon", row.picture);
+    if (motion == Motion::FreezeFalldownLast)
+        root->Play(row.name, 1, 0, 39);
+    else
+        root->Play(row.name, row.times);
+}
+void CharacterSprite::PlayShoot(Dir dir, int32_t arrowImageId) {
+    if (auto* root = Root()) root->Wear("arrow", BundlePath::GetEquipment("arrow", arrowImageId));
+    Play(Motion::Shoot, dir);
+}
+void CharacterSprite::StopAnimation() {
+    _state = Motion::Stop;
+    if (auto* root = Root()) root->Stop();
+}
+void CharacterSprite::PauseAnimation(bool pause) {
+    if (auto* root = Root()) root->Pause(pause);
+}
+
+Routine CharacterSprite::WaitAnimation(int frame) const {
+    for (int left = 5 * kTicksPerSecond; left > 0 && IsAnimationRunning() && (frame == -1 || Frame() < frame); left--)
+        co_await NextFrame();
+}
+Routine CharacterSprite::WaitAttackAnimation() const {
+    while (_state == Motion::Attack && IsAnimationRunning()) co_await NextFrame();
+}
+
+void CharacterSprite::Equip(const ItemMaster& item) {
+    if (item.Type == ItemCategoryType::Weapon) EquipWeapon(item.ImageId);
+    if (item.Type == ItemCategoryType::Shield) EquipShield(item.ImageId);
+    if (item.Type == ItemCategoryType::Headgear) EquipHeadgear(item.ImageId);
+}
+void CharacterSprite::EquipWeapon(int32_t imageId) {
+    _weaponImageId = imageId;
+    _isEquipWeapon = true;
+    if (auto* root = Root()) root->Wear("weapon", BundlePath::GetEquipment("sword", imageId));
+    ShowWeapon(true);
+}
+void CharacterSprite::EquipShield(int32_t imageId) {
+    if (auto* root = Root()) root->Wear("shield", BundlePath::GetEquipment("shield", imageId));
+}
+void CharacterSprite::EquipHeadgear(int32_t imageId) {
+    if (auto* root = Root()) root->Wear("headgear", BundlePath::GetEquipment("headgear", imageId));
+}
+void CharacterSprite::RemoveWeapon() {
+    _isEquipWeapon = false;
+    ShowWeapon(false);
+}
+void CharacterSprite::RemoveShield() {
+    if (auto* root = Root()) root->Wear("shield", {});
+}
+void CharacterSprite::RemoveHeadgear() {
+    if (auto* root = Root()) root->Wear("headgear", {});
+}
+void CharacterSprite::HideWeapon() {
+    _restoreWeapon = true;
+    ShowWeapon(false);
+}
+void CharacterSprite::RestoreEquipmentWeapon() {
+    _restoreWeapon = false;
+    if (_isEquipWeapon)
+        EquipWeapon(_weaponImageId);
+    else
+        ShowWeapon(false);
+}
+void CharacterSprite::ShowWeapon(bool show) {
+    auto* root = Root();
+    if (!root) return;
+    root->Show("weapon", show);
+    root->Show("effect", show);
+}
+
+void CharacterSprite::OnStatusAdded(StatusType type) { _statusView->Add(type); }
+void CharacterSprite::OnStatusRemoved(StatusType type) {
+    const bool wakes = type == StatusType::LightSleep || type == StatusType::DeepSleep || type == StatusType::Sleep;
+    if (wakes) ChangeBlastMode(BlastMode::Active);
+    _statusView->Remove(type);
+}
+void CharacterSprite::ActivateStatusIcon() { _statusView->Activate(); }
+void CharacterSprite::DeactivateStatusIcon() { _statusView->Deactivate(); }
+void CharacterSprite::ChangeBlastMode(BlastMode mode) {
+    if (!IsBomberSeries() || (mode == BlastMode::Active && _blastMode == BlastMode::Alert)) return;
+    _blastMode = mode;
+}
+
+}  // namespace pelmora

@@ -1,0 +1,50 @@
+#include "dungeon/view/effect_sprite.h"
+
+#include "dungeon/core/main_system.h"
+#include "dungeon/view/bundle_path.h"
+
+namespace pelmora {
+
+namespace {
+
+struct EffectRow {
+    std::string_view name;
+    float speed = 1;
+};
+
+constexpr EffectRow kEffects[] = {
+    {},                  {"smoke"},      {"smoke_sleep"},    {"smoke_mold"},        {"smoke_rust"},
+    {"heal"},            {"hit_magic"},  {"hit_potion"},     {"explosion"},         {"maouslash"},
+    {"maoubeam_charge"}, {"maoubeam_beam"}, {"lightning"},   {"lightning2"},        {"modechange_to_ice"},
+    {"modechange_to_fire"}, {"exit"},    {"curse"},          {"blindness"},         {"rise"},
+    {"lower"},           {"confusion"},  {"seal"},           {"sleep"},             {"destruct"},
+    {"updown"},          {"invincible"}, {"capture"},        {"poison", 1.6f},      {"fire"},
+    {"ice"},             {"iceball"},    {"gravityball"},    {"remover"},           {"replacement"},
+    {"exchange"},        {"monstercrystal"}, {"shootingmagic"}, {"firebreath"},     {"hardslash"},
+    {"hardslash2"},      {"hardslash3"}, {"hardslash4"},     {"hardslash5"},        {"wideslash"},
+    {"wideslash2"},      {"wideslash3"}};
+static_assert(std::size(kEffects) == std::size_t(Effect::WideSlash3) + 1);
+
+}  // namespace
+
+EffectSpriteObject::EffectSpriteObject(Effect effect, Vec3 position, MainSystem& sys, float depth)
+    : KinetraObject(BundlePath::GetEffect(kEffects[int(effect)].name), *sys.Global.KinetraView,
+                    Vec3(Vec2(position), depth)) {}
+
+Vec3 EffectSprite::GetEffectPosition(const CharacterBase& character, bool isCellPosition) {
+    constexpr float half = Config::ActualMapChipSize / 2;
+    if (character.IsQuad()) return character.Position() + Vec3(half, -half);
+    return isCellPosition ? character.Position() : character.ActualPosition();
+}
+
+Routine EffectSprite::Play(Effect effect, Vec3 position, MainSystem& sys, float depth) {
+    if (effect == Effect::None) co_return;
+    EffectSpriteObject object(effect, position, sys, depth);
+    object.Start({}, kEffects[int(effect)].speed);
+    co_await object.WaitAnimation();
+}
+Routine EffectSprite::Play(Effect effect, CharacterBase& on) { return Play(effect, GetEffectPosition(on), on.Sys); }
+Routine EffectSprite::Play(Effect effect, Loc loc, MainSystem& sys) { return Play(effect, loc.ToPosition(), sys); }
+Routine EffectSprite::Blast(Loc, MainSystem&) { return {}; }
+
+}  // namespace pelmora
