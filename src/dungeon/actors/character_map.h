@@ -1,6 +1,7 @@
 #pragma once
 #include "dungeon/core/extensions.h"
 #include "dungeon/core/loc.h"
+#include "dungeon/fwd.h"
 
 namespace pelmora {
 

@@ -45,12 +45,7 @@ struct Loc {
     constexpr std::array<Loc, 4> Quad() const {
         return {*this, {Row + 1, Col}, {Row, Col + 1}, {Row + 1, Col + 1}};  // down before right
     }
-    struct FrontCells {  // one or two
-        std::array<Loc, 2> cells;
-        int count;
-        constexpr const Loc* begin() const { return cells.data(); }
-        constexpr const Loc* end() const { return cells.data() + count; }
-    };
+    struct FrontCells;
     constexpr FrontCells FrontQuad(Dir front) const;
 
     constexpr bool IsNeighbor(Loc o) const { return ChebyshevDistance(o) == 1; }
@@ -86,6 +81,13 @@ private:
     }
 };
 inline constexpr Loc Loc::Zero{};
+
+struct Loc::FrontCells {  // one or two
+    std::array<Loc, 2> cells;
+    int count;
+    constexpr const Loc* begin() const { return cells.data(); }
+    constexpr const Loc* end() const { return cells.data() + count; }
+};
 
 constexpr Loc Delta(Dir dir) {
     constexpr Loc kSteps[] = {{-1, 0}, {-1, 1}, {0, 1}, {1, 1}, {1, 0}, {1, -1}, {0, -1}, {-1, -1}};

@@ -2,6 +2,7 @@
 #include <functional>
 #include <span>
 
+#include "base/random.h"
 #include "dungeon/core/player_exp_table.h"
 #include "masterdata/alias.h"
 #include "masterdata/dungeon.h"

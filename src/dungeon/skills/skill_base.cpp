@@ -1,5 +1,6 @@
 #include "dungeon/skills/skill_base.h"
 
+#include "dungeon/actors/character_base.h"
 #include "dungeon/core/main_system.h"
 #include "dungeon/core/utils.h"
 #include "dungeon/skills/proc.h"

@@ -1,5 +1,6 @@
 #include "dungeon/skills/status_skills.h"
 
+#include "dungeon/actors/player.h"
 #include "dungeon/core/main_system.h"
 #include "dungeon/skills/proc.h"
 

@@ -1,0 +1,110 @@
+#include "dungeon/actors/enemy.h"
+
+#include "dungeon/actors/act_enemy_attack.h"
+#include "dungeon/core/main_system.h"
+#include "dungeon/core/utils.h"
+#include "dungeon/skills/damage_calculator.h"
+
+namespace pelmora {
+
+Enemy::Enemy(MainSystem& sys, const EnemyMaster& master, pelmora::Loc loc, pelmora::HpData hp, CharacterKind kind)
+    : CharacterBase(sys, kind, loc, pelmora::Dir::S,
+                    CharacterSprite::Create(kind == CharacterKind::Npc ? CharacterType::Npc : CharacterType::Enemy,
+                                            master.ImageId, *sys.Global.KinetraView)),
+      Skill(master.Skill, {.Type = SkillOwnerType::Enemy, .Enemy = &master}),
+      StrategyType(kind == CharacterKind::Npc ? StrategyType::Npc : master.StrategyId),
+      NextLoc(loc),
+      _master(master) {
+    HpData = hp;
+    PlayWalk();
+}
+Npc::Npc(MainSystem& sys, int32_t /*imageId*/, std::string name, pelmora::Loc loc, const EnemyMaster& master)
+    : Enemy(sys, master, loc, {master.Hp, master.Hp}, CharacterKind::Npc), _name(std::move(name)) {}
+
+std::unique_ptr<Enemy> EnemyFactory::Create(MainSystem& sys, const EnemyMaster& master, pelmora::Loc loc,
+                                            std::optional<int32_t> initialHp) {
+    const HpData hp{std::clamp(initialHp.value_or(master.Hp), 1, std::max(1, master.Hp)), master.Hp};
+    auto enemy = std::make_unique<Enemy>(sys, master, loc, hp);
+    if (master.StrategyId == StrategyType::AttributeChanger)
+        enemy->ApplyStatus(StatusType::EnemyAttributeChangeCountdown, {master.StrategyValue2 - 1});
+    return enemy;
+}
+std::unique_ptr<Enemy> EnemyFactory::Create(MainSystem&, const EnemyInterruptionData&, const EnemyMaster&) { return nullptr; }
+EnemyInterruptionData Enemy::ToInterruptionData() const { return {}; }
+
+int32_t Enemy::Offense() const {
+    return int32_t(float(_master.Atk) * Statuses().PowerChargedBonus()) + OffenseCorrection +
+           Statuses().AwakeningStatusBonus().Atk;
+}
+std::vector<int32_t> Enemy::GetAbilityValues(AbilityType type) const {
+    std::vector<int32_t> values;
+    for (const auto& ability : _master.Abilities)
+        if (ability.Id == type) values.push_back(ability.Value);
+    return values;
+}
+
+bool Enemy::DirectAttackEnabled() const {
+    using S = pelmora::StrategyType;
+    if (StrategyType == S::NaiveRunaway) return IsStatus(StatusType::Seal);
+    for (const auto refused :
+         {S::Runaway, S::RunawayDoubleSpeed, S::Npc, S::Blocker, S::NormalButCannotDirectAttack, S::AttributeChanger})
+        if (StrategyType == refused) return false;
+    return true;
+}
+bool Enemy::CanInvokeSkill() const {
+    return !IsStatus(StatusType::Seal) && !Skill.Kind().IsAdditional && !Skill.IsSideEffect() &&
+           Skill.SkillId() != SkillType::None && Skill.SkillId() != SkillType::Mimic;
+}
+bool Enemy::InSight(pelmora::Loc target) const { return Sys.Floor().InSight(Loc(), Dir, target, 2); }
+
+bool Enemy::WakeUpLightSleepIf(int32_t percent, RandomBase& random) {
+    if (!IsStatus(StatusType::LightSleep) || !Utils::IsFire(percent, random)) return false;
+    RemoveStatus(StatusType::LightSleep);
+    ActCount = 0;
+    return true;
+}
+StatusType Enemy::GetInitialStatusType(RandomBase& random) const {
+    if (StrategyType == pelmora::StrategyType::Sleep) return StatusType::Sleep;
+    return Utils::IsFire(_master.InitialLightSleepProbability, random) ? StatusType::LightSleep : StatusType::None;
+}
+
+DirectDamageResult Enemy::CalcDamageResult(const CharacterBase& target, RandomBase& random) const {
+    const auto& setting = Sys.DungeonSettingMaster();
+    if (!HasAbility(AbilityType::EnemyNormalAttackAlwaysHit)) {
+        const bool isArcher = StrategyType == pelmora::StrategyType::ArrowAttack;
+        const int32_t p = isArcher ? setting.EnemyArrowHitProbability : setting.EnemyAttackHitProbability;
+        const int32_t evasion = target.GetAbilitySumValue(AbilityType::EvasionUp).value_or(0);
+        if (!Utils::IsFirePermyriad(p * 100 - evasion, random)) return {0, true};
+    }
+    if (target.IsStatus(StatusType::Invincible)) return {};
+    return {DamageCalculator::CalcEnemyAttackDamage(*this, target, random)};
+}
+std::unique_ptr<Act> Enemy::CreateActAttack(CharacterBase& target, pelmora::Loc targetLoc, RandomBase& random) {
+    return std::make_unique<ActEnemyAttack>(*this, target, targetLoc, CalcDamageResult(target, random));
+}
+std::unique_ptr<Act> Enemy::CreateActSkillAttack(CharacterBase&, std::optional<pelmora::Loc>) { return nullptr; }
+
+void Enemy::OnTurnStart() {
+    PassiveAct = EnemyPassiveAct::None;
+    ActCount = StrategyType == pelmora::StrategyType::RunawayDoubleSpeed ? 2 : 1;
+    if (IsStatus(StatusType::DoubleSpeed)) {
+        ActCount = 2;
+    } else if (const auto* slow = Statuses().TryGetStatusOne(StatusType::HalfSpeed)) {
+        if (ActCount == 2)
+            ActCount = 1;
+        else if (slow->ElapsedTurns % 2 == 0)
+            ActCount = 0;
+    }
+    if ((IsMetalSlime() || IsMetalKingSlime()) && IsStatus(StatusType::Seal)) ActCount = std::min(ActCount, 1);
+}
+void Enemy::OnTurnEnd(int32_t turnCount, bool isElapseTurn, RandomBase& random) {
+    CharacterBase::OnTurnEnd(turnCount, isElapseTurn, random);
+    NextLoc = Loc();
+}
+void Enemy::UpdateLoc(pelmora::Loc loc) {
+    CharacterBase::UpdateLoc(loc);
+    if (FollowLoc == loc) FollowLoc.reset();
+    NextLoc = loc;
+}
+
+}  // namespace pelmora

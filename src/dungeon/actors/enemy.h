@@ -1,0 +1,96 @@
+#pragma once
+#include "dungeon/actors/character_base.h"
+#include "dungeon/skills/skill_base.h"
+#include "masterdata/enemy.h"
+#include "savedata/interruption.h"
+
+namespace pelmora {
+
+// What a blow has provoked; the run turns it into acts after the player's act.
+enum class EnemyPassiveAct : int32_t { None = 0, Blast = 1, Division = 2, Warp = 3, ChangeAttribute = 4 };
+
+// enemy.cpp: itself and its turns; enemy_drops.cpp: what it leaves; enemy_passive.cpp: how it reacts.
+class Enemy : public CharacterBase {
+public:
+    Enemy(MainSystem& sys, const EnemyMaster& master, pelmora::Loc loc, pelmora::HpData hp,
+          CharacterKind kind = CharacterKind::Enemy);
+
+    const EnemyMaster& Master() const { return _master; }
+    int32_t Id() const { return _master.Id; }
+    int32_t ImageId() const { return _master.ImageId; }
+    EnemyType Type() const { return _master.Type; }
+    bool IsBoss() const { return _master.IsBoss; }
+    bool IsQuad() const override { return _master.IsQuad; }
+    bool CanMoveWater() const override { return _master.CanMoveWater; }
+    std::string Name() const override { return _master.Name; }
+    int32_t Exp() const override { return _master.Exp + ExpBonus; }
+    int32_t Offense() const override;
+    int32_t Defense() const override { return _master.Def + Statuses().AwakeningStatusBonus().Def; }
+    std::vector<int32_t> GetAbilityValues(AbilityType type) const override;
+    bool IsUseless() const override { return !IsBoss() && Hp() < 1; }
+    float WalkingMotionSpeed() const override { return IsMetalSlime() ? 1 : CharacterBase::WalkingMotionSpeed(); }
+
+    bool IsMetalSlime() const { return ImageId() == 11; }
+    bool IsBomberSeries() const { return ImageId() == 15 || ImageId() == 34; }
+    bool IsMetalKingSlime() const { return ImageId() == 40; }
+    bool IsGhostFamily() const { return ImageId() == 42 || ImageId() == 43; }
+
+    SkillBase Skill;
+    pelmora::StrategyType StrategyType;
+    EnemyPassiveAct PassiveAct{};
+    std::optional<pelmora::Loc> FollowLoc;  // where it last saw the player leave
+    pelmora::Loc NextLoc;                   // where it will stand at the end of the turn
+    int32_t OffenseCorrection = 0, ExpBonus = 0;
+    bool IsLooted = false;
+    bool IsPseudoBoss = false;  // dies like anybody
+
+    bool CannotAct() const { return IsStatusSleepFamily(); }
+    bool DirectAttackEnabled() const;
+    bool CanInvokeSkill() const;
+    bool InSight(pelmora::Loc target) const;
+    bool WakeUpLightSleepIf(int32_t percent, RandomBase& random);
+    StatusType GetInitialStatusType(RandomBase& random) const;
+
+    // Draws how a blow will end, and makes the act that plays it.
+    DirectDamageResult CalcDamageResult(const CharacterBase& target, RandomBase& random) const;
+    std::unique_ptr<Act> CreateActAttack(CharacterBase& target, pelmora::Loc targetLoc, RandomBase& random);
+    std::unique_ptr<Act> CreateActSkillAttack(CharacterBase& target, std::optional<pelmora::Loc> targetLoc);
+
+    void OnTurnStart() override;
+    void OnTurnEnd(int32_t turnCount, bool isElapseTurn, RandomBase& random) override;
+    void UpdateLoc(pelmora::Loc loc) override;
+    bool ApplyStatus(StatusType type, StatusParams params = {Status::MaximumEffectiveTurns}) override;
+    void IncreaseMaxHp(int32_t value) override { SetHp(Hp() + value, MaxHp() + value); }
+    void DamageHp(int32_t damage, const DamageCause& cause, SkillDamageAttribute attributes, RandomBase& random) override;
+    void OnDied(DeathCauseType cause, bool isItemDropPromised) override;
+    bool DropItemIf(bool isCrystalDropPromised, bool isItemDropPromised);
+    ItemRef TakeAwayStealableItem();
+    Routine AwakeByEatingBread(DungeonItem& bread);
+    EnemyInterruptionData ToInterruptionData() const;
+
+private:
+    void DoPassive(const DamageCause& cause, SkillDamageAttribute attributes, RandomBase& random);
+    const EnemyMaster& _master;
+};
+
+// Stands on a floor without being an opponent.
+class Npc final : public Enemy {
+public:
+    Npc(MainSystem& sys, int32_t imageId, std::string name, pelmora::Loc loc, const EnemyMaster& master);
+    bool IsQuad() const override { return false; }
+    std::string Name() const override { return _name; }
+    int32_t Exp() const override { return 0; }
+    bool HasAbility(AbilityType) const override { return true; }
+    void OnTurnStart() override { ActCount = 1; }
+
+private:
+    std::string _name;
+};
+
+struct EnemyFactory {
+    static std::unique_ptr<Enemy> Create(MainSystem& sys, const EnemyMaster& master, pelmora::Loc loc,
+                                         std::optional<int32_t> initialHp = {});
+    static std::unique_ptr<Enemy> Create(MainSystem& sys, const EnemyInterruptionData& data, const EnemyMaster& master);
+};
+
+}  // namespace pelmora

@@ -1,0 +1,46 @@
+// Steps that many acts and skills share. What they draw at once they draw when they are called.
+#pragma once
+#include <optional>
+#include <vector>
+
+#include "dungeon/core/damage_cause.h"
+#include "dungeon/fwd.h"
+#include "tasks/routine.h"
+
+namespace pelmora::Proc {
+
+struct Hurt {
+    DamageCause Cause;
+    SkillDamageAttribute Attributes{};
+    bool IsCritical = false;
+    bool IsWakeUpDeepSleep = false;
+    bool IsLostExp = false;
+};
+// The damage with all that follows: the number, the flinch, death, experience. A sender is who gets the experience.
+Routine Damage(CharacterBase* sender, CharacterBase& target, int32_t damage, Hurt hurt, MainSystem& sys);
+Routine DirectDamage(Player& player, CharacterBase& target, int32_t damage, bool isCritical, CauseType cause, MainSystem& sys);
+Routine DirectDamage(Enemy& enemy, CharacterBase& target, int32_t damage, MainSystem& sys);
+Routine DamageBySkill(CharacterBase* sender, CharacterBase& target, int32_t damage, SkillDamageAttribute attributes,
+                      DamageCause cause, MainSystem& sys);
+Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, std::vector<int32_t> damages, MainSystem& sys);
+
+Routine EffectPopupResist(CharacterBase& target, MainSystem& sys, bool isShowLogMessage);
+Routine CurseEquipment(Player& player, MainSystem& sys);
+Routine Elixir(CharacterBase& target, MainSystem& sys);
+Routine TryTransformEnemy(CharacterBase& target, std::optional<int32_t> enemyMasterId, bool onlyFloorPopup, MainSystem& sys);
+
+enum class BlastDamageType : int32_t { Hp1 = 0, HpHalf = 1, Range = 2, Death = 3 };
+struct BlastDamage {
+    BlastDamageType Type{};
+    int32_t MinValue = 0, MaxValue = 0;
+};
+struct Blast {
+    CharacterBase* Sender = nullptr;  // none: it is just there
+    Loc SenderLoc;
+    EnemyList Involved, Secondary;  // those it hurts, those it sets off
+    DamageCause Cause;
+    BlastDamage SenderDamage, PlayerDamage, EnemyDamage;
+};
+Routine Explode(Blast blast, MainSystem& sys);
+
+}  // namespace pelmora::Proc

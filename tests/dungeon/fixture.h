@@ -1,0 +1,198 @@
+// A run without a screen: a floor drawn as text, whoever stands on it, and a script of commands.
+//     TestRun run({"#######",
+//              "#..@s.#",
+//              "#######"});
+//     run.Play("move W, attack E");
+// Cells: # wall  . room  + passage  ~ water  > stairs  @ the player  a letter: the enemy of that letter (Enemies).
+#pragma once
+#include <algorithm>
+#include <deque>
+#include <map>
+#include <sstream>
+#include <string>
+#include <vector>
+
+#include "dungeon/actors/act_updater.h"
+#include "dungeon/actors/enemy.h"
+#include "dungeon/actors/player.h"
+#include "dungeon/core/field_objects.h"
+#include "dungeon/core/main_system.h"
+#include "engine/engine.h"
+
+namespace pelmora {
+
+// Rows small enough to know by heart. A test changes what it is about, before it makes its run.
+struct TestMasters {
+    GameSettingMasterDungeon Setting;
+    std::vector<PlayerExpMaster> Exps;
+    CharacterMaster Hero;
+    DungeonMaster Dungeon;
+    std::deque<ItemMaster> Items;  // a deque: rows stay where they are
+    std::map<char, EnemyMaster> Enemies;
+
+    TestMasters() {
+        Setting.EnemyAttackHitProbability = Setting.EnemyArrowHitProbability = 100;
+        Setting.PlayerAttackHitProbability = Setting.PlayerItemHitProbability = Setting.PlayerArrowHitProbability = 100;
+        Setting.PlayerCriticalDamageCoefficient = 150;
+        Setting.PlayerMaxHp = 999;
+        Setting.PlayerMaxPower = 99;
+        Setting.PlayerSatietyDecTurns = 10;
+        Setting.PlayerHpNaturalHealing = 200;
+        Setting.PlayerArrowRange = Setting.PlayerWandRange = Setting.PlayerThrowItemRange = 10;
+        Setting.DamageMinCoefficient = Setting.DamageMaxCoefficient = 100;
+        Setting.EnemyFloorMaxCount = 20;
+        Setting.MessageHistoryCount = 1000;
+        for (int level = 1; level <= 20; level++) {
+            PlayerExpMaster row;
+            row.Level = level;
+            row.AttackBaseValue = 4 + level;
+            row.Exp = 10 * level * (level - 1);
+            Exps.push_back(row);
+        }
+        Hero.Name = "Rusk";
+        Hero.InitialHp = 20;
+        Hero.Power = 8;
+        Hero.ItemMaxCount = 20;
+        Hero.CrystalMaxCount = 5;
+        Dungeon.Id = Dungeon.FloorId = 1;
+        Dungeon.FloorCount = 3;
+        AddEnemy('s', "Slime", 8, 4, 1);
+        AddEnemy('g', "Giant", 60, 12, 3);
+    }
+    EnemyMaster& AddEnemy(char letter, std::string name, int32_t hp, int32_t atk, int32_t def) {
+        auto& row = Enemies[letter];
+        row.Id = int32_t(letter);
+        row.Name = std::move(name);
+        row.Hp = hp;
+        row.Atk = atk;
+        row.Def = def;
+        row.Exp = 5;
+        return row;
+    }
+    MasterTables Tables() {
+        MasterTables tables;
+        tables.Setting = &Setting;
+        tables.PlayerExps = Exps;
+        _enemies.clear();
+        for (const auto& [letter, row] : Enemies) _enemies.push_back(row);
+        tables.Enemies = _enemies;
+        return tables;
+    }
+
+private:
+    std::vector<EnemyMaster> _enemies;
+};
+
+class TestRun {
+public:
+    explicit TestRun(const std::vector<std::string>& floor, TestMasters masters = {}, uint32_t seed = 1)
+        : Masters(std::move(masters)),
+          Sys(Masters.Tables(),
+              std::make_unique<Dungeon>(Masters.Dungeon, Masters.Hero, 1, XorshiftRandom::FromSeed(seed)),
+              Engine.World()) {
+        // The log tells the term and what fills it, so that no test depends on the wording.
+        Sys.Msg().Localize = [](std::string_view term, std::initializer_list<FormatArg> args) {
+            std::string line(term);
+            for (const auto& arg : args) line += " " + arg.ToString({});
+            return line;
+        };
+        Sys.SetFloor(ReadFloor(floor));
+        for (int row = 0; row < int(floor.size()); row++)
+            for (int col = 0; col < int(floor[std::size_t(row)].size()); col++) {
+                const char c = floor[std::size_t(row)][std::size_t(col)];
+                if (c == '@') Sys.SetPlayer(PlayerFactory::Create(Sys, Masters.Hero, {row, col}, 1, false));
+            }
+        for (int row = 0; row < int(floor.size()); row++)
+            for (int col = 0; col < int(floor[std::size_t(row)].size()); col++)
+                if (const auto found = Masters.Enemies.find(floor[std::size_t(row)][std::size_t(col)]);
+                    found != Masters.Enemies.end())
+                    Sys.AddEnemy(EnemyFactory::Create(Sys, *Sys.MasterGetter().FindEnemyMaster(found->second.Id), {row, col}));
+        Sys.ChangeGameState(GameState::TurnStart);
+    }
+
+    // "move E, attack, turn N, step": each is played until the player is asked again.
+    void Play(const std::string& script) {
+        std::stringstream commands(script);
+        for (std::string command; std::getline(commands, command, ',');) {
+            std::stringstream words(command);
+            std::string verb, where;
+            words >> verb >> where;
+            const Dir dir = where.empty() ? Sys.Player().Dir : ReadDir(where);
+            if (verb == "turn")
+                Sys.TurnTo(dir);
+            else if (verb == "move")
+                Sys.Execute({PlayerActType::Move, dir});
+            else if (verb == "attack")
+                Sys.Execute({PlayerActType::Attack, dir});
+            else if (verb == "step")
+                Sys.Execute({PlayerActType::Stepping, dir});
+            else
+                throw std::runtime_error("no such command: " + command);
+            Idle();
+        }
+    }
+    void Idle() {
+        for (int left = 60 * kTicksPerSecond; Sys.State() == GameState::Act; left--) {
+            if (left == 0) throw std::runtime_error("the turn does not end");
+            Tick();
+        }
+    }
+    void Tick() {
+        Engine.Tick();
+        Sys.Tick();
+    }
+    // Gives a character an effect as an item would, and waits for its end.
+    void Use(CharacterBase& on, SkillType id, std::vector<int32_t> values) {
+        const SkillBase skill(id, std::move(values), {});
+        for (auto routine = skill.Use(on, Sys); !routine.Step();) Tick();
+    }
+    Enemy& First() { return *Sys.GetEnemies().front(); }
+    std::vector<std::string> Log() {
+        const auto& all = Sys.Msg().Messages();
+        return {all.begin(), all.end()};
+    }
+
+    engine::Engine Engine;
+    TestMasters Masters;
+    MainSystem Sys;
+
+private:
+    static Dir ReadDir(const std::string& name) {
+        constexpr std::string_view kNames[] = {"N", "NE", "E", "SE", "S", "SW", "W", "NW"};
+        const auto* found = std::find(std::begin(kNames), std::end(kNames), name);
+        if (found == std::end(kNames)) throw std::runtime_error("no such direction: " + name);
+        return Dir(found - kNames);
+    }
+    // The whole drawing without its passages is one room for every block of cells that hang together by their rectangle.
+    static std::unique_ptr<Floor> ReadFloor(const std::vector<std::string>& text) {
+        MapData map;
+        map.Data = Grid<char>(int(text.size()), int(text[0].size()), '#');
+        for (int row = 0; row < map.Data.Rows(); row++)
+            for (int col = 0; col < map.Data.Cols(); col++) {
+                const char c = text[std::size_t(row)][std::size_t(col)];
+                map.Data(row, col) = c == '#' || c == '+' || c == '~' ? c : '.';
+                if (c == '>') map.StairsLoc = {row, col};
+            }
+        const auto isInside = [&](int row, int col) { return map.Data.Get(row, col, '#') == '.' || map.Data.Get(row, col, '#') == '~'; };
+        Grid<char> seen(map.Data.Rows(), map.Data.Cols());
+        for (int row = 0; row < map.Data.Rows(); row++)
+            for (int col = 0; col < map.Data.Cols(); col++) {
+                if (seen(row, col) || !isInside(row, col)) continue;
+                int right = col, bottom = row;
+                while (isInside(row, right + 1)) right++;
+                while (isInside(bottom + 1, col)) bottom++;
+                std::vector<Loc> inner, outer;
+                for (int r = row; r <= bottom; r++)
+                    for (int c = col; c <= right; c++) {
+                        seen(r, c) = 1;
+                        for (const Loc next : Loc{r, c}.NeighborsCross())
+                            if (map.Data.Get(next.Row, next.Col, '#') == '+') inner.push_back({r, c}), outer.push_back(next);
+                    }
+                map.Rooms.emplace_back(int32_t(map.Rooms.size()), row, col,
+                                       map.Data.PartialCopy(row, col, bottom - row + 1, right - col + 1, '#'), inner, outer);
+            }
+        return std::make_unique<Floor>(std::move(map), 0, FloorType::Normal);
+    }
+};
+
+}  // namespace pelmora
