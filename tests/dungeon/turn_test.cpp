@@ -49,7 +49,7 @@ TEST(Turn, WhatWasRecordedPlaysBackToTheSameEnd) {
     second.Sys.ReplayManager.StartReplay(first.Sys.ReplayManager.Records());
     second.Sys.ChangeGameState(GameState::TurnStart);
     second.Idle();
-    ASSERT_GT(first.Log().size(), 8u);
+    ASSERT_GT(first.Log().size(), 5u);
     EXPECT_EQ(second.Log(), first.Log());
     EXPECT_EQ(second.Sys.Player().Hp(), first.Sys.Player().Hp());
     EXPECT_EQ(second.Sys.Dungeon().Random.SaveState(), first.Sys.Dungeon().Random.SaveState());

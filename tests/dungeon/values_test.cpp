@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "dungeon/actors/character_map.h"
 #include "dungeon/fixture.h"
 #include "dungeon/core/utils.h"
 

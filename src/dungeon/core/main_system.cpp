@@ -50,6 +50,7 @@ void MainSystem::PlayAside(Routine picture) {
 void MainSystem::AddAct(std::unique_ptr<Act> act, ActPriority priority) { _actUpdater->Add(std::move(act), priority); }
 
 void MainSystem::Tick() {
+    if (_uiView && _gameState != GameState::NextFloorTransition) _uiView->Update();
     if (_gameState == GameState::WaitInput || _gameState == GameState::ChangeInDirection)
         CheckInput();
     else if (_gameState == GameState::Act)

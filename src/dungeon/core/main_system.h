@@ -14,7 +14,9 @@
 #include "dungeon/core/replay_manager.h"
 #include "dungeon/fwd.h"
 #include "dungeon/skills/dungeon_item.h"
+#include "dungeon/view/map_view.h"
 #include "dungeon/view/message_manager.h"
+#include "dungeon/view/ui_view.h"
 
 namespace pelmora {
 
@@ -217,7 +219,7 @@ public:
     bool IsPlayerStandingOnWater() const;
 
     // ── floors: main_system_floors.cpp
-    void SetFloor(std::unique_ptr<pelmora::Floor> floor);
+    void SetFloor(std::unique_ptr<pelmora::Floor> floor);  // with its views
     void MoveNextFloor(int32_t floorNumber, bool isPlaySe, bool isEnteredEnemyHouse, bool isJustArrivedFromHome);
     void CleanupFloor();
     Routine ConfirmDownStairsIterator(GameState cancelState);
@@ -252,7 +254,10 @@ private:
     std::unique_ptr<pelmora::MasterGetter> _masterGetter;
     MessageManager _messageManager;
     std::unique_ptr<pelmora::KeyPad> _keyPad;
+    std::unique_ptr<UIView> _uiView;  // none when only the rules are played
+    LayerManager _layers;
     std::unique_ptr<pelmora::Floor> _floor;
+    std::unique_ptr<MapView> _mapView;
     std::unique_ptr<pelmora::Player> _player;
     std::vector<std::unique_ptr<Enemy>> _everybody;  // that this floor has seen
     EnemyList _enemies;                              // the living; planning sorts them

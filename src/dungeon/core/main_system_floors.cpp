@@ -4,7 +4,14 @@
 
 namespace pelmora {
 
-void MainSystem::SetFloor(std::unique_ptr<pelmora::Floor> floor) { _floor = std::move(floor); }
+void MainSystem::SetFloor(std::unique_ptr<pelmora::Floor> floor) {
+    _mapView.reset();
+    _layers.RemoveAllLayer();
+    _floor = std::move(floor);
+    auto& stage = *Global.KinetraView->Parent();
+    _layers.CreateAllLayer(stage, stage);
+    _mapView = std::make_unique<MapView>(*_floor, _layers);
+}
 
 void MainSystem::CleanupFloor() {
     _actUpdater->Clear();
@@ -15,6 +22,8 @@ void MainSystem::CleanupFloor() {
     _capturedEnemiesOnTurn.clear();
     for (const auto& enemy : _everybody) enemy->Dispose();
     _everybody.clear();
+    _mapView.reset();
+    _layers.RemoveAllLayer();
     FieldItems.clear();
     FieldTraps.clear();
     FieldTips.clear();

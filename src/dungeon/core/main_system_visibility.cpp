@@ -6,12 +6,12 @@ namespace pelmora {
 
 void MainSystem::UpdateFieldItemVisible() {}
 void MainSystem::UpdateFieldTrapVisible() {}
-void MainSystem::UpdateMinimap() {}
+void MainSystem::UpdateMinimap() { _mapView->MiniMap.UpdateIconAll(*this); }
 void MainSystem::ForgetMinimap() {}
 void MainSystem::RevealFloorEnemyAll() {}
 void MainSystem::RevealFloorItemAll() {}
-void MainSystem::UpdateSpotlight(Loc) {}
-void MainSystem::UpdatePassageSpotlightPosition(Vec3) {}
+void MainSystem::UpdateSpotlight(Loc loc) { _mapView->UpdateSpotlight(loc, IsPlayerBlindness()); }
+void MainSystem::UpdatePassageSpotlightPosition(Vec3 position) { _mapView->UpdatePassageSpotlightPosition(position); }
 void MainSystem::OnPlayerStatusAdded(StatusType) {}
 void MainSystem::OnPlayerStatusRemoved(StatusType) {}
 Routine MainSystem::PostPlayerStatusAdded(StatusType) { return {}; }
