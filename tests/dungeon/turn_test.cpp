@@ -85,6 +85,9 @@ TEST(Skill, HealsUpToTheMaximum) {
     run.Sys.Player().UpdateHp(3);
     run.Use(run.Sys.Player(), SkillType::SimpleCureHp, {10});
     EXPECT_EQ(run.Sys.Player().Hp(), 13);
+    run.Use(run.Sys.Player(), SkillType::CrystalHeal, {10});
+    EXPECT_EQ(run.Sys.Player().Hp(), 20);
+    EXPECT_EQ(run.Log(), (std::vector<std::string>{"SkillHpUpFormat Rusk 10", "SkillHpFullFormat Rusk"}));
 }
 
 }  // namespace

@@ -224,6 +224,17 @@ public:
     void CleanupFloor();
     Routine ConfirmDownStairsIterator(GameState cancelState);
 
+    // ── boxes that wait for an answer: a term, and whether it can be refused. The page shows them; alone, a run agrees.
+    std::function<Task<bool>(std::string text, bool isQuestion)> ShowMessageBox;
+    template <class... Args>
+    Task<bool> Ask(std::string_view term, const Args&... args) {
+        return ShowMessageBox ? ShowMessageBox(_messageManager.Localize(term, {FormatArg(args)...}), true) : FromResult(true);
+    }
+    template <class... Args>
+    Task<bool> Tell(std::string_view term, const Args&... args) {
+        return ShowMessageBox ? ShowMessageBox(_messageManager.Localize(term, {FormatArg(args)...}), false) : FromResult(true);
+    }
+
     // ── help and scripted moments: main_system_events.cpp
     Routine PlayHelpIf(int32_t helpMasterId);
     void ReserveHelpIf(GameState next, int32_t helpMasterId);

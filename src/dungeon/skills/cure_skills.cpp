@@ -9,7 +9,7 @@ namespace pelmora {
 namespace {
 
 // Values: hit points.
-Routine SimpleCureHp(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+Routine Cure(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     EffectSpriteObject heal(Effect::Heal, EffectSprite::GetEffectPosition(sender), sys);
     heal.Start();
     sys.Play(SoundEffects::EffectCure);
@@ -21,7 +21,8 @@ Routine SimpleCureHp(const SkillBase& skill, CharacterBase& sender, MainSystem& 
 }
 
 constexpr SkillKind kAll[] = {
-    {.Id = SkillType::SimpleCureHp, .Use = SimpleCureHp},
+    {.Id = SkillType::CureHp, .Use = Cure},
+    {.Id = SkillType::SimpleCureHp, .Use = Cure},
 };
 
 }  // namespace

@@ -24,7 +24,26 @@ bool SkillOwner::IsBreadOwner() const { return Item && Item->Type == ItemCategor
 SkillBase::SkillBase(const std::optional<Skill>& skill, SkillOwner owner)
     : Owner(owner), _skill(skill.value_or(Skill())), _kind(&SkillFactory::Find(_skill.Id)) {}
 
+namespace {
+Routine RunSteps(const SkillBase& outer, CharacterBase& sender, MainSystem& sys) {
+    for (const auto& step : outer.Kind().Steps) {
+        if (step.Do) {
+            co_await step.Do(outer, sender, sys);
+            continue;
+        }
+        auto values = outer.Values();
+        if (!step.ValueIndexes.empty()) {
+            values.clear();
+            for (const auto index : step.ValueIndexes) values.push_back(outer.GetValue(index));
+        }
+        const SkillBase skill(step.Skill, std::move(values), outer.Owner);
+        co_await skill.Use(sender, sys);
+    }
+}
+}  // namespace
+
 Routine SkillBase::Use(CharacterBase& sender, MainSystem& sys) const {
+    if (!_kind->Steps.empty()) return RunSteps(*this, sender, sys);
     return _kind->Use ? _kind->Use(*this, sender, sys) : Routine();
 }
 Routine SkillBase::Use(CharacterBase& sender, ItemRef target, MainSystem& sys) const {

@@ -33,12 +33,20 @@ struct SkillOwner {
     bool IsBreadOwner() const;
 };
 
+// A part of a skill that is made of others: one of them, with the outer owner and the outer values, or a few lines.
+struct SkillStep {
+    SkillType Skill{};
+    Routine (*Do)(const SkillBase& outer, CharacterBase& sender, MainSystem&) = nullptr;
+    std::span<const int8_t> ValueIndexes = {};  // which of the outer values it gets; none: all
+};
+
 struct SkillKind {
     SkillType Id{};
     Routine (*Use)(const SkillBase&, CharacterBase& sender, MainSystem&) = nullptr;  // on oneself
     Routine (*UseOn)(const SkillBase&, CharacterBase& sender, ItemRef target, MainSystem&) = nullptr;
     Routine (*Hit)(const SkillBase&, CharacterBase& sender, CharacterBase& target, MainSystem&) = nullptr;  // thrown, zapped
     Routine (*Apply)(const SkillBase&, Enemy& sender, CharacterBase& target, MainSystem&) = nullptr;  // an enemy's skill
+    std::span<const SkillStep> Steps = {};  // instead of Use: one after another
     const StatusSkill* Status = nullptr;  // for those that only put a status on somebody
 
     SkillDamageAttribute DamageAttributes{};
