@@ -6,7 +6,6 @@
 // Cells: # wall  . room  + passage  ~ water  > stairs  @ the player  a letter: the enemy of that letter (Enemies).
 #pragma once
 #include <algorithm>
-#include <deque>
 #include <map>
 #include <sstream>
 #include <string>
@@ -18,6 +17,7 @@
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/main_system.h"
 #include "engine/engine.h"
+#include "masterdata/master_tables.h"
 
 namespace pelmora {
 
@@ -27,7 +27,7 @@ struct TestMasters {
     std::vector<PlayerExpMaster> Exps;
     CharacterMaster Hero;
     DungeonMaster Dungeon;
-    std::deque<ItemMaster> Items;  // a deque: rows stay where they are
+    std::vector<ItemMaster> Items;
     std::map<char, EnemyMaster> Enemies;
 
     TestMasters() {
@@ -69,26 +69,25 @@ struct TestMasters {
         row.Exp = 5;
         return row;
     }
-    MasterTables Tables() {
+    std::shared_ptr<const MasterRepository> Build() const {
         MasterTables tables;
-        tables.Setting = &Setting;
-        tables.PlayerExps = Exps;
-        _enemies.clear();
-        for (const auto& [letter, row] : Enemies) _enemies.push_back(row);
-        tables.Enemies = _enemies;
-        return tables;
+        tables.GameSetting = {std::make_shared<GameSettingMasterDungeon>(Setting)};
+        tables.PlayerExp = Exps;
+        tables.Character = {Hero};
+        tables.Dungeon = {Dungeon};
+        tables.Item = Items;
+        for (const auto& [letter, row] : Enemies) tables.Enemy.push_back(row);
+        return std::make_shared<const MasterRepository>(std::move(tables));
     }
-
-private:
-    std::vector<EnemyMaster> _enemies;
 };
 
 class TestRun {
 public:
-    explicit TestRun(const std::vector<std::string>& floor, TestMasters masters = {}, uint32_t seed = 1)
-        : Masters(std::move(masters)),
-          Sys(Masters.Tables(),
-              std::make_unique<Dungeon>(Masters.Dungeon, Masters.Hero, 1, XorshiftRandom::FromSeed(seed)),
+    explicit TestRun(const std::vector<std::string>& floor, const TestMasters& masters = {}, uint32_t seed = 1)
+        : Masters(masters.Build()),
+          Sys(*Masters,
+              std::make_unique<Dungeon>(Masters->Dungeons()[0], Masters->Characters()[0], 1,
+                                        XorshiftRandom::FromSeed(seed)),
               Engine.World()) {
         // The log tells the term and what fills it, so that no test depends on the wording.
         Sys.Msg().Localize = [](std::string_view term, std::initializer_list<FormatArg> args) {
@@ -100,13 +99,13 @@ public:
         for (int row = 0; row < int(floor.size()); row++)
             for (int col = 0; col < int(floor[std::size_t(row)].size()); col++) {
                 const char c = floor[std::size_t(row)][std::size_t(col)];
-                if (c == '@') Sys.SetPlayer(PlayerFactory::Create(Sys, Masters.Hero, {row, col}, 1, false));
+                if (c == '@') Sys.SetPlayer(PlayerFactory::Create(Sys, Masters->Characters()[0], {row, col}, 1, false));
             }
         for (int row = 0; row < int(floor.size()); row++)
             for (int col = 0; col < int(floor[std::size_t(row)].size()); col++)
-                if (const auto found = Masters.Enemies.find(floor[std::size_t(row)][std::size_t(col)]);
-                    found != Masters.Enemies.end())
-                    Sys.AddEnemy(EnemyFactory::Create(Sys, *Sys.MasterGetter().FindEnemyMaster(found->second.Id), {row, col}));
+                if (const auto* enemy =
+                        Masters->GetEnemy(floor[std::size_t(row)][std::size_t(col)]))  // its letter is its id
+                    Sys.AddEnemy(EnemyFactory::Create(Sys, *enemy, {row, col}));
         Sys.ChangeGameState(GameState::TurnStart);
     }
 
@@ -153,7 +152,7 @@ public:
     }
 
     engine::Engine Engine;
-    TestMasters Masters;
+    std::shared_ptr<const MasterRepository> Masters;
     MainSystem Sys;
 
 private:
@@ -163,7 +162,8 @@ private:
         if (found == std::end(kNames)) throw std::runtime_error("no such direction: " + name);
         return Dir(found - kNames);
     }
-    // The whole drawing without its passages is one room for every block of cells that hang together by their rectangle.
+    // The whole drawing without its passages is one room for every block of cells that hang together by their
+    // rectangle.
     static std::unique_ptr<Floor> ReadFloor(const std::vector<std::string>& text) {
         MapData map;
         map.Data = Grid<char>(int(text.size()), int(text[0].size()), '#');
@@ -173,7 +173,9 @@ private:
                 map.Data(row, col) = c == '#' || c == '+' || c == '~' ? c : '.';
                 if (c == '>') map.StairsLoc = {row, col};
             }
-        const auto isInside = [&](int row, int col) { return map.Data.Get(row, col, '#') == '.' || map.Data.Get(row, col, '#') == '~'; };
+        const auto isInside = [&](int row, int col) {
+            return map.Data.Get(row, col, '#') == '.' || map.Data.Get(row, col, '#') == '~';
+        };
         Grid<char> seen(map.Data.Rows(), map.Data.Cols());
         for (int row = 0; row < map.Data.Rows(); row++)
             for (int col = 0; col < map.Data.Cols(); col++) {
@@ -186,10 +188,12 @@ private:
                     for (int c = col; c <= right; c++) {
                         seen(r, c) = 1;
                         for (const Loc next : Loc{r, c}.NeighborsCross())
-                            if (map.Data.Get(next.Row, next.Col, '#') == '+') inner.push_back({r, c}), outer.push_back(next);
+                            if (map.Data.Get(next.Row, next.Col, '#') == '+')
+                                inner.push_back({r, c}), outer.push_back(next);
                     }
                 map.Rooms.emplace_back(int32_t(map.Rooms.size()), row, col,
-                                       map.Data.PartialCopy(row, col, bottom - row + 1, right - col + 1, '#'), inner, outer);
+                                       map.Data.PartialCopy(row, col, bottom - row + 1, right - col + 1, '#'), inner,
+                                       outer);
             }
         return std::make_unique<Floor>(std::move(map), 0, FloorType::Normal);
     }

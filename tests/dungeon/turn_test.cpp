@@ -6,10 +6,7 @@ namespace pelmora {
 namespace {
 
 TEST(Turn, WalkingTowardsASlimeAndStrikingItDown) {
-    TestRun run({"#########",
-             "#@....s.#",
-             "#.......#",
-             "#########"});
+    TestRun run({"#########", "#@....s.#", "#.......#", "#########"});
     const auto& player = run.Sys.Player();
     auto& slime = run.First();
 
@@ -26,19 +23,15 @@ TEST(Turn, WalkingTowardsASlimeAndStrikingItDown) {
     EXPECT_EQ(slime.Hp(), 0);
     EXPECT_TRUE(run.Sys.GetEnemies().empty());
     EXPECT_EQ(player.Exp(), 5);
-    EXPECT_EQ(run.Log(), (std::vector<std::string>{"DealDamageToMessageFormat Rusk Slime 5",
-                                                   "TakeDamageFromMessageFormat Slime 4",
-                                                   "DealDamageToMessageFormat Rusk Slime 5",
-                                                   "DefeatMonsterMessageFormat Slime 5"}));
+    EXPECT_EQ(run.Log(), (std::vector<std::string>{
+                             "DealDamageToMessageFormat Rusk Slime 5", "TakeDamageFromMessageFormat Slime 4",
+                             "DealDamageToMessageFormat Rusk Slime 5", "DefeatMonsterMessageFormat Slime 5"}));
     EXPECT_EQ(player.Hp(), 16);
     EXPECT_EQ(player.Position(), player.Loc().ToPosition());
 }
 
 TEST(Turn, WhatWasRecordedPlaysBackToTheSameEnd) {
-    const std::vector<std::string> floor = {"########",
-                                            "#@.s..g#",
-                                            "#......#",
-                                            "########"};
+    const std::vector<std::string> floor = {"########", "#@.s..g#", "#......#", "########"};
     TestMasters masters;
     masters.Setting.PlayerAttackHitProbability = masters.Setting.EnemyAttackHitProbability = 60;
     masters.Setting.DamageMaxCoefficient = 150;
@@ -56,9 +49,7 @@ TEST(Turn, WhatWasRecordedPlaysBackToTheSameEnd) {
 }
 
 TEST(Turn, DoubleSpeedGivesTwoActsForOneOfTheOthers) {
-    TestRun run({"##########",
-             "#@......g#",
-             "##########"});
+    TestRun run({"##########", "#@......g#", "##########"});
     run.Sys.Player().ApplyStatus(StatusType::DoubleSpeed, {10});
     run.Sys.Player().DoubleSpeedStep = 0;
     run.Sys.ChangeGameState(GameState::TurnStart);
@@ -67,21 +58,18 @@ TEST(Turn, DoubleSpeedGivesTwoActsForOneOfTheOthers) {
 }
 
 TEST(Skill, PutsItsStatusOnOnlyOnce) {
-    TestRun run({"#####",
-             "#@..#",
-             "#####"});
+    TestRun run({"#####", "#@..#", "#####"});
     auto& player = run.Sys.Player();
     run.Use(player, SkillType::DeepSleep, {3});
     EXPECT_TRUE(player.IsStatus(StatusType::DeepSleep));
     run.Use(player, SkillType::DeepSleep, {9});
     EXPECT_EQ(player.Statuses().TryGetStatusOne(StatusType::DeepSleep)->RemainingTurns(), 3);
-    EXPECT_EQ(run.Log(), (std::vector<std::string>{"ApplyStatusFormat Rusk DeepSleep", "Skill.AlreadyInStatus DeepSleep"}));
+    EXPECT_EQ(run.Log(),
+              (std::vector<std::string>{"ApplyStatusFormat Rusk DeepSleep", "Skill.AlreadyInStatus DeepSleep"}));
 }
 
 TEST(Skill, HealsUpToTheMaximum) {
-    TestRun run({"#####",
-             "#@..#",
-             "#####"});
+    TestRun run({"#####", "#@..#", "#####"});
     run.Sys.Player().UpdateHp(3);
     run.Use(run.Sys.Player(), SkillType::SimpleCureHp, {10});
     EXPECT_EQ(run.Sys.Player().Hp(), 13);

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "dungeon/actors/character_map.h"
-#include "dungeon/fixture.h"
 #include "dungeon/core/utils.h"
+#include "dungeon/fixture.h"
 
 namespace pelmora {
 namespace {
@@ -16,7 +16,8 @@ TEST(Loc, ListsKeepTheOrderInWhichEnemiesTryThem) {
     const Loc loc{5, 5};
     EXPECT_EQ(List(loc.Forwards8(Dir::N)),
               (std::vector<Loc>{{4, 5}, {4, 6}, {4, 4}, {5, 6}, {5, 4}, {6, 6}, {6, 4}, {6, 5}}));
-    EXPECT_EQ(List(loc.Neighbors()), (std::vector<Loc>{{4, 4}, {4, 5}, {4, 6}, {5, 4}, {5, 6}, {6, 4}, {6, 5}, {6, 6}}));
+    EXPECT_EQ(List(loc.Neighbors()),
+              (std::vector<Loc>{{4, 4}, {4, 5}, {4, 6}, {5, 4}, {5, 6}, {6, 4}, {6, 5}, {6, 6}}));
     EXPECT_EQ(List(loc.Quad()), (std::vector<Loc>{{5, 5}, {6, 5}, {5, 6}, {6, 6}}));
 }
 

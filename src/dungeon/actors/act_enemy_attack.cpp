@@ -40,13 +40,21 @@ constexpr EnemyBlow kBlows[] = {
 };
 }  // namespace
 
-const EnemyBlow& FindEnemyBlow(EnemyAttackMotionType type) { return kBlows[std::size_t(type) % std::size(kBlows)]; }
+const EnemyBlow& FindEnemyBlow(EnemyAttackMotionType type) {
+    return kBlows[std::size_t(type) % std::size(kBlows)];
+}
 
 ActEnemyAttack::ActEnemyAttack(Enemy& enemy, CharacterBase& target, Loc targetLoc, DirectDamageResult damage)
-    : Act(enemy), Target(target), TargetLoc(targetLoc), _blow(FindEnemyBlow(enemy.Master().AttackMotionId)), _damage(damage) {
+    : Act(enemy),
+      Target(target),
+      TargetLoc(targetLoc),
+      _blow(FindEnemyBlow(enemy.Master().AttackMotionId)),
+      _damage(damage) {
     ShouldSaveInterruptionData = IsKeepEvenIfActorDead = true;
 }
-Enemy& ActEnemyAttack::Attacker() const { return static_cast<Enemy&>(Actor); }
+Enemy& ActEnemyAttack::Attacker() const {
+    return static_cast<Enemy&>(Actor);
+}
 
 bool ActEnemyAttack::NeedsApplySideEffect(RandomBase& random) const {
     const auto& skill = Attacker().Skill;
@@ -90,7 +98,8 @@ Routine ActEnemyAttack::WaitAttack() {
 }
 Routine ActEnemyAttack::StartMoveOnAttack(MainSystem&) {
     if (!Actor.Visible() || !_blow.ApproachRate) return {};
-    return CAction::MoveWithEase(Actor, 0.1f, CharacterUtils::CalcEnemyAttackDstPosition(Attacker(), Target), EaseType::OutExpo);
+    return CAction::MoveWithEase(Actor, 0.1f, CharacterUtils::CalcEnemyAttackDstPosition(Attacker(), Target),
+                                 EaseType::OutExpo);
 }
 
 Routine ActEnemyAttack::HitAttack(MainSystem& sys) {

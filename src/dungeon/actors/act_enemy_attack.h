@@ -11,8 +11,8 @@ struct EnemyBlow {
     int SecondHitFrame = 0;  // of those who strike twice
     int ApproachRate = 0;    // percent of a cell that it lunges
     pelmora::Motion Motion = Motion::Attack;
-    bool HasStance = false;         // first it takes a stance
-    bool HasSideEffect = true;      // its skill may ride on the blow
+    bool HasStance = false;     // first it takes a stance
+    bool HasSideEffect = true;  // its skill may ride on the blow
     bool HasCaptureStep = true;
 };
 const EnemyBlow& FindEnemyBlow(EnemyAttackMotionType type);

@@ -19,7 +19,9 @@ Routine ActPlayerBase::StartRun(MainSystem& sys) {
     }
     co_await sys.OnCaptureEnemyIfExists();
 }
-void ActPlayerBase::OnFinished(MainSystem& sys) { sys.OnPlayerActFinished(); }
+void ActPlayerBase::OnFinished(MainSystem& sys) {
+    sys.OnPlayerActFinished();
+}
 
 void TakeFieldItem(const FieldItemRef& item, MainSystem& sys) {
     if (!sys.AddPlayerItem(item->Item)) return sys.Message("BaggageIsFull", item->Item->DisplayNameWithColor());
@@ -28,8 +30,12 @@ void TakeFieldItem(const FieldItemRef& item, MainSystem& sys) {
     sys.RemoveFieldItem(item);
 }
 
-bool ActPlayerAttack::IsInvalid() const { return _target.Hp() < 1; }
-Routine ActPlayerAttack::Run(MainSystem& sys) { return ProcPlayerDirectAttack::Run(Player, _target, {}, sys); }
+bool ActPlayerAttack::IsInvalid() const {
+    return _target.Hp() < 1;
+}
+Routine ActPlayerAttack::Run(MainSystem& sys) {
+    return ProcPlayerDirectAttack::Run(Player, _target, {}, sys);
+}
 
 namespace {
 Routine Sleeping(Player& player, MainSystem& sys) {
@@ -60,6 +66,8 @@ Routine ActPlayerSimple::Run(MainSystem& sys) {
     const auto run = kSimpleActs[int(_what)].run;
     return run ? run(Player, sys) : Routine();
 }
-PlayerActRecord ActPlayerSimple::ToPlayerActRecord() const { return Record(kSimpleActs[int(_what)].record); }
+PlayerActRecord ActPlayerSimple::ToPlayerActRecord() const {
+    return Record(kSimpleActs[int(_what)].record);
+}
 
 }  // namespace pelmora

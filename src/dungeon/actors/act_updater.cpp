@@ -97,7 +97,9 @@ ActUpdateResultType ActUpdater::Update(Strategy& strategy, EnemyList& enemies, M
     return AddSystemActs(sys) ? Result::Running : Result::Finished;
 }
 
-bool ActUpdater::AddSystemActs(MainSystem&) { return false; }
+bool ActUpdater::AddSystemActs(MainSystem&) {
+    return false;
+}
 
 bool ActUpdater::WaitForRunningAct(MainSystem& sys) {
     for (const auto* list : {&_highPriorityActs, &_moveActs, &_trapActs, &_acts})

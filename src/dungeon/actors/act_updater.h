@@ -32,7 +32,9 @@ public:
 
     void Add(std::unique_ptr<Act> act, ActPriority priority);
     void AddRange(ActList& acts);  // takes them
-    bool IsEmpty() const { return _highPriorityActs.empty() && _moveActs.empty() && _trapActs.empty() && _acts.empty(); }
+    bool IsEmpty() const {
+        return _highPriorityActs.empty() && _moveActs.empty() && _trapActs.empty() && _acts.empty();
+    }
     bool IsStopPlayerStepping() const;  // an enemy does something worth a look
     void Clear();
     ActUpdateResultType Update(Strategy& strategy, EnemyList& enemies, MainSystem& sys);

@@ -66,7 +66,8 @@ ActEnemyMove::ActEnemyMove(Enemy& enemy, std::initializer_list<Loc> cells, Loc p
     if (cells.size() == 1) enemy.NextLoc = NextLoc();
 }
 bool ActEnemyMove::IsSkipped(MainSystem& sys) {
-    return !static_cast<Enemy&>(Actor).IsBoss() && sys.CanSkipEnemyMoveAnimation(Actor.Loc(), NextLoc(), _playerNextLoc);
+    return !static_cast<Enemy&>(Actor).IsBoss() &&
+           sys.CanSkipEnemyMoveAnimation(Actor.Loc(), NextLoc(), _playerNextLoc);
 }
 void ActEnemyMove::OnLeg(MainSystem& sys, Loc, Loc to) {
     if (ConsumptionActCount > 1) Actor.SetVisible(sys.IsVisibleFromPlayer(to, _playerNextLoc));

@@ -13,8 +13,8 @@ public:
 
 protected:
     bool Update(MainSystem& sys) final;
-    virtual bool IsSkipped(MainSystem&) { return false; }           // nobody sees it: there at once
-    virtual void OnLeg(MainSystem&, Loc /*from*/, Loc /*to*/) {}    // a cell's walk begins
+    virtual bool IsSkipped(MainSystem&) { return false; }         // nobody sees it: there at once
+    virtual void OnLeg(MainSystem&, Loc /*from*/, Loc /*to*/) {}  // a cell's walk begins
     virtual void OnStep(MainSystem&) {}
 
 private:

@@ -21,8 +21,12 @@ void CharacterBase::Dispose() {
     Disposables.Clear();
     _sprite->Dispose();
 }
-Player* CharacterBase::AsPlayer() { return IsPlayer() ? static_cast<Player*>(this) : nullptr; }
-Enemy* CharacterBase::AsEnemy() { return IsPlayer() ? nullptr : static_cast<Enemy*>(this); }
+Player* CharacterBase::AsPlayer() {
+    return IsPlayer() ? static_cast<Player*>(this) : nullptr;
+}
+Enemy* CharacterBase::AsEnemy() {
+    return IsPlayer() ? nullptr : static_cast<Enemy*>(this);
+}
 
 void CharacterBase::OnTurnEnd(int32_t, bool isElapseTurn, RandomBase&) {
     if (isElapseTurn) _status.ElapseTurn();
@@ -32,13 +36,19 @@ void CharacterBase::OnDied(DeathCauseType, bool) {
     SetVisible(false);
 }
 
-void CharacterBase::HealHp(int32_t heal) { SetHp(std::clamp(Hp() + heal, 0, MaxHp()), MaxHp()); }
+void CharacterBase::HealHp(int32_t heal) {
+    SetHp(std::clamp(Hp() + heal, 0, MaxHp()), MaxHp());
+}
 void CharacterBase::HealHpAndMaxHpUp(int32_t heal, int32_t maxHpIncreasingAmount) {
     const int32_t max = std::max(MaxHp(), MaxHp() + maxHpIncreasingAmount);
     SetHp(std::clamp(Hp() + heal, 0, max), max);
 }
-void CharacterBase::SwapHp(int32_t toHp) { SetHp(std::max(1, std::min(toHp, MaxHp())), MaxHp()); }
-void CharacterBase::HalveHp() { SetHp(std::max(1, Hp() / 2), MaxHp()); }
+void CharacterBase::SwapHp(int32_t toHp) {
+    SetHp(std::max(1, std::min(toHp, MaxHp())), MaxHp());
+}
+void CharacterBase::HalveHp() {
+    SetHp(std::max(1, Hp() / 2), MaxHp());
+}
 void CharacterBase::DamageHp(int32_t damage, const DamageCause&, SkillDamageAttribute, RandomBase&) {
     SetHp(std::max(0, Hp() - damage), MaxHp());
 }
@@ -47,9 +57,15 @@ bool CharacterBase::RecoverPower() {
     Power = MaxPower;
     return wasLow;
 }
-void CharacterBase::HealPower(int32_t value) { Power = std::min(Power + std::max(0, value), MaxPower); }
-void CharacterBase::IncreaseMaxPower(int32_t delta) { MaxPower += std::max(0, delta); }
-void CharacterBase::DamagePower(int32_t value) { Power = std::max(1, std::min(Power - value, MaxPower)); }
+void CharacterBase::HealPower(int32_t value) {
+    Power = std::min(Power + std::max(0, value), MaxPower);
+}
+void CharacterBase::IncreaseMaxPower(int32_t delta) {
+    MaxPower += std::max(0, delta);
+}
+void CharacterBase::DamagePower(int32_t value) {
+    Power = std::max(1, std::min(Power - value, MaxPower));
+}
 void CharacterBase::IncreaseSatiety(int32_t value) {
     SatietyData = pelmora::SatietyData(Satiety() + value, MaxSatiety());
 }
@@ -95,7 +111,9 @@ pelmora::Dir CharacterBase::Toward(const CharacterBase& target) const {
     return dir;
 }
 
-bool CharacterBase::ApplyStatus(StatusType type, StatusParams params) { return _status.Apply(type, std::move(params)); }
+bool CharacterBase::ApplyStatus(StatusType type, StatusParams params) {
+    return _status.Apply(type, std::move(params));
+}
 void CharacterBase::RemoveStatusSleepFamily() {
     for (const auto type : {StatusType::LightSleep, StatusType::DeepSleep, StatusType::Sleep}) RemoveStatus(type);
 }
@@ -103,7 +121,9 @@ void CharacterBase::AssignStatus(const CharacterBase& other) {
     _status.Clear();
     _status.Restore(other._status.ToInterruptionData());
 }
-void CharacterBase::RestoreStatus(const std::vector<int32_t>& data, std::optional<int32_t>) { _status.Restore(data); }
+void CharacterBase::RestoreStatus(const std::vector<int32_t>& data, std::optional<int32_t>) {
+    _status.Restore(data);
+}
 
 std::optional<float> CharacterBase::AdversityDamageFactor() const {
     const auto* one = _status.TryGetStatusOne(StatusType::Adversity);
@@ -162,7 +182,8 @@ bool CharacterBase::DrawStatusAilmentGuardProbability(StatusType type, RandomBas
     return guard && Guard(*guard, random);
 }
 int32_t CharacterBase::CalcExpMagnification(int32_t exp) const {
-    const float gained = GetAbilityProductValue(AbilityType::ExpUp).value_or(1) * AdversityExpFactor().value_or(1) * float(exp);
+    const float gained =
+        GetAbilityProductValue(AbilityType::ExpUp).value_or(1) * AdversityExpFactor().value_or(1) * float(exp);
     const int32_t bonus = _status.ExpBonus();
     return int32_t(std::ceil(bonus < 1 ? gained : gained + gained * float(bonus) / 100));
 }

@@ -37,7 +37,7 @@ public:
     Property<pelmora::SatietyData> SatietyData{pelmora::SatietyData(100, 100)};
     Property<int32_t> Gold;
     int32_t Power = 0, MaxPower = 0;
-    ItemRef StolenItem;  // what it has taken from the player
+    ItemRef StolenItem;    // what it has taken from the player
     int32_t ActCount = 0;  // acts left in this turn
 
     int32_t Hp() const { return HpData.Value().Hp; }
@@ -64,7 +64,8 @@ public:
     virtual void HealHpAndMaxHpUp(int32_t heal, int32_t maxHpIncreasingAmount);
     void SwapHp(int32_t toHp);
     void HalveHp();
-    virtual void DamageHp(int32_t damage, const DamageCause& cause, SkillDamageAttribute attributes, RandomBase& random);
+    virtual void DamageHp(int32_t damage, const DamageCause& cause, SkillDamageAttribute attributes,
+                          RandomBase& random);
     virtual void IncreaseMaxHp(int32_t value) = 0;
     bool RecoverPower();  // whether there was something to recover
     void HealPower(int32_t value);
@@ -124,7 +125,8 @@ public:
     virtual bool HasAbility(AbilityType type) const { return !GetAbilityValues(type).empty(); }
     std::optional<int32_t> GetAbilitySumValue(AbilityType type) const;
     std::optional<float> GetAbilityProductValue(AbilityType type) const;  // of the values as percentages
-    bool Guard(AbilityType type, RandomBase& random) const;  // a percent test on the sum, drawn only by those who have it
+    bool Guard(AbilityType type,
+               RandomBase& random) const;  // a percent test on the sum, drawn only by those who have it
     bool DrawStatusAilmentGuardProbability(StatusType type, RandomBase& random) const;
     int32_t CalcExpMagnification(int32_t exp) const;
 
@@ -140,8 +142,8 @@ public:
     // ── motions to wait for
     Routine WaitAnimation(int frame = -1) const { return _sprite->WaitAnimation(frame); }
     Routine WaitAttackAnimation() const { return _sprite->WaitAttackAnimation(); }
-    Routine PlayOneShot(Motion motion);                        // to its end; restores nothing
-    Routine Action(Motion motion, float pause = 0);            // to its end, then the walk
+    Routine PlayOneShot(Motion motion);              // to its end; restores nothing
+    Routine Action(Motion motion, float pause = 0);  // to its end, then the walk
     Routine ActionDamage(pelmora::Dir damageDir, pelmora::Dir walkDir, bool isWakeUpDeepSleep);
     Routine ActionDamageWithPopup(int32_t damage, bool isCritical, bool isWakeUpDeepSleep, pelmora::Dir damageDir,
                                   pelmora::Dir walkDir);

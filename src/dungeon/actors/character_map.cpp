@@ -27,7 +27,9 @@ bool CharacterMap::IsOccupiedQuad(Loc loc, const CharacterBase& character) const
     return std::ranges::all_of(loc.Quad(), [&](Loc l) { return IsOccupied(l) && GetCharacter(l) == &character; });
 }
 
-void CharacterMap::Occupy(Loc loc, CharacterBase& character) { Set(loc, character, {_uid, &character}); }
+void CharacterMap::Occupy(Loc loc, CharacterBase& character) {
+    Set(loc, character, {_uid, &character});
+}
 void CharacterMap::Move(Loc from, Loc to, CharacterBase& character) {
     Set(from, character, {});
     Occupy(to, character);

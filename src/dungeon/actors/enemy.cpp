@@ -29,8 +29,12 @@ std::unique_ptr<Enemy> EnemyFactory::Create(MainSystem& sys, const EnemyMaster& 
         enemy->ApplyStatus(StatusType::EnemyAttributeChangeCountdown, {master.StrategyValue2 - 1});
     return enemy;
 }
-std::unique_ptr<Enemy> EnemyFactory::Create(MainSystem&, const EnemyInterruptionData&, const EnemyMaster&) { return nullptr; }
-EnemyInterruptionData Enemy::ToInterruptionData() const { return {}; }
+std::unique_ptr<Enemy> EnemyFactory::Create(MainSystem&, const EnemyInterruptionData&, const EnemyMaster&) {
+    return nullptr;
+}
+EnemyInterruptionData Enemy::ToInterruptionData() const {
+    return {};
+}
 
 int32_t Enemy::Offense() const {
     return int32_t(float(_master.Atk) * Statuses().PowerChargedBonus()) + OffenseCorrection +
@@ -55,7 +59,9 @@ bool Enemy::CanInvokeSkill() const {
     return !IsStatus(StatusType::Seal) && !Skill.Kind().IsAdditional && !Skill.IsSideEffect() &&
            Skill.SkillId() != SkillType::None && Skill.SkillId() != SkillType::Mimic;
 }
-bool Enemy::InSight(pelmora::Loc target) const { return Sys.Floor().InSight(Loc(), Dir, target, 2); }
+bool Enemy::InSight(pelmora::Loc target) const {
+    return Sys.Floor().InSight(Loc(), Dir, target, 2);
+}
 
 bool Enemy::WakeUpLightSleepIf(int32_t percent, RandomBase& random) {
     if (!IsStatus(StatusType::LightSleep) || !Utils::IsFire(percent, random)) return false;
@@ -82,7 +88,9 @@ DirectDamageResult Enemy::CalcDamageResult(const CharacterBase& target, RandomBa
 std::unique_ptr<Act> Enemy::CreateActAttack(CharacterBase& target, pelmora::Loc targetLoc, RandomBase& random) {
     return std::make_unique<ActEnemyAttack>(*this, target, targetLoc, CalcDamageResult(target, random));
 }
-std::unique_ptr<Act> Enemy::CreateActSkillAttack(CharacterBase&, std::optional<pelmora::Loc>) { return nullptr; }
+std::unique_ptr<Act> Enemy::CreateActSkillAttack(CharacterBase&, std::optional<pelmora::Loc>) {
+    return nullptr;
+}
 
 void Enemy::OnTurnStart() {
     PassiveAct = EnemyPassiveAct::None;

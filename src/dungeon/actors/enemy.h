@@ -61,7 +61,8 @@ public:
     void UpdateLoc(pelmora::Loc loc) override;
     bool ApplyStatus(StatusType type, StatusParams params = {Status::MaximumEffectiveTurns}) override;
     void IncreaseMaxHp(int32_t value) override { SetHp(Hp() + value, MaxHp() + value); }
-    void DamageHp(int32_t damage, const DamageCause& cause, SkillDamageAttribute attributes, RandomBase& random) override;
+    void DamageHp(int32_t damage, const DamageCause& cause, SkillDamageAttribute attributes,
+                  RandomBase& random) override;
     void OnDied(DeathCauseType cause, bool isItemDropPromised) override;
     bool DropItemIf(bool isCrystalDropPromised, bool isItemDropPromised);
     ItemRef TakeAwayStealableItem();

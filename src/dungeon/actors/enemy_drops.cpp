@@ -17,7 +17,11 @@ void Enemy::OnDied(DeathCauseType cause, bool isItemDropPromised) {
                         cause == DeathCauseType::DestructionInvolved || cause == DeathCauseType::Poison;
     if (isKill && !Sys.Dungeon().IsBossRush()) Sys.IncreaseEnemyKilledCount(Id());
 }
-bool Enemy::DropItemIf(bool, bool) { return false; }
-ItemRef Enemy::TakeAwayStealableItem() { return nullptr; }
+bool Enemy::DropItemIf(bool, bool) {
+    return false;
+}
+ItemRef Enemy::TakeAwayStealableItem() {
+    return nullptr;
+}
 
 }  // namespace pelmora

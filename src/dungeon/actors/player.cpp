@@ -50,7 +50,9 @@ bool Player::IsAlertSatiety() const {
     return ThresholdChecker{Sys.DungeonSettingMaster().PlayerSatietyAlertThreshold}.EqualOrLessThan(Satiety(),
                                                                                                     MaxSatiety());
 }
-bool Player::IsReachAttack(pelmora::Dir dir) const { return Sys.Floor().CanAdvance(Loc(), dir, true); }
+bool Player::IsReachAttack(pelmora::Dir dir) const {
+    return Sys.Floor().CanAdvance(Loc(), dir, true);
+}
 
 void Player::OnTurnStart() {
     ActCount = IsStatus(StatusType::DoubleSpeed) ? 2 : 1;
@@ -98,7 +100,9 @@ void Player::RestoreStatus(const std::vector<int32_t>& data, std::optional<int32
     CharacterBase::RestoreStatus(data, doubleSpeedStep);
     DoubleSpeedStep = doubleSpeedStep;
 }
-void Player::SetupReinforcementByAbility() { IncreaseMaxHp(GetAbilitySumValue(AbilityType::MaxHpUp).value_or(0)); }
+void Player::SetupReinforcementByAbility() {
+    IncreaseMaxHp(GetAbilitySumValue(AbilityType::MaxHpUp).value_or(0));
+}
 void Player::Revive() {
     SetHp(MaxHp(), MaxHp());
     SatietyData = pelmora::SatietyData(MaxSatiety(), MaxSatiety());

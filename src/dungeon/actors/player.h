@@ -41,7 +41,8 @@ public:
 
     void OnTurnStart() override;
     void OnTurnEnd(int32_t turnCount, bool isElapseTurn, RandomBase& random) override;
-    void DamageHp(int32_t damage, const DamageCause& cause, SkillDamageAttribute attributes, RandomBase& random) override;
+    void DamageHp(int32_t damage, const DamageCause& cause, SkillDamageAttribute attributes,
+                  RandomBase& random) override;
     void IncreaseMaxHp(int32_t value) override;
     void HealHpAndMaxHpUp(int32_t heal, int32_t maxHpIncreasingAmount) override;
     void IncreaseMaxPower(int32_t delta) override;
@@ -129,9 +130,10 @@ private:
 };
 
 struct PlayerFactory {
-    static std::unique_ptr<Player> Create(MainSystem& sys, const CharacterMaster& master, pelmora::Loc loc, int32_t level,
-                                          bool isSkinDiving);
-    static std::unique_ptr<Player> Create(MainSystem& sys, const PlayerInterruptionData& data, const CharacterMaster& master);
+    static std::unique_ptr<Player> Create(MainSystem& sys, const CharacterMaster& master, pelmora::Loc loc,
+                                          int32_t level, bool isSkinDiving);
+    static std::unique_ptr<Player> Create(MainSystem& sys, const PlayerInterruptionData& data,
+                                          const CharacterMaster& master);
 };
 
 }  // namespace pelmora

@@ -16,6 +16,8 @@ std::unique_ptr<Player> PlayerFactory::Create(MainSystem& sys, const CharacterMa
 std::unique_ptr<Player> PlayerFactory::Create(MainSystem&, const PlayerInterruptionData&, const CharacterMaster&) {
     return nullptr;
 }
-PlayerInterruptionData Player::ToInterruptionData() const { return {}; }
+PlayerInterruptionData Player::ToInterruptionData() const {
+    return {};
+}
 
 }  // namespace pelmora

@@ -9,31 +9,30 @@ namespace {
 struct StatusKind {
     StatusType type;
     std::string_view term;  // below "DungeonPage.StatusType."
-    AbilityType guard = AbilityType::None;
     StatusType replaces1 = StatusType::None, replaces2 = StatusType::None;
 };
 
 constexpr StatusKind kKinds[] = {
-    {StatusType::LightSleep, "DeepSleep", AbilityType::None, StatusType::DeepSleep, StatusType::Sleep},
-    {StatusType::DeepSleep, "DeepSleep", AbilityType::NoEffectStatusDeepSleep, StatusType::LightSleep, StatusType::Sleep},
-    {StatusType::Sleep, "DeepSleep", AbilityType::None, StatusType::LightSleep, StatusType::DeepSleep},
-    {StatusType::Blindness, "Blindness", AbilityType::NoEffectStatusBlindness, StatusType::Eyewash},
-    {StatusType::Eyewash, "Eyewash", AbilityType::None, StatusType::Blindness},
-    {StatusType::Confusion, "Confusion", AbilityType::NoEffectStatusConfusion},
+    {StatusType::LightSleep, "DeepSleep", StatusType::DeepSleep, StatusType::Sleep},
+    {StatusType::DeepSleep, "DeepSleep", StatusType::LightSleep, StatusType::Sleep},
+    {StatusType::Sleep, "DeepSleep", StatusType::LightSleep, StatusType::DeepSleep},
+    {StatusType::Blindness, "Blindness", StatusType::Eyewash},
+    {StatusType::Eyewash, "Eyewash", StatusType::Blindness},
+    {StatusType::Confusion, "Confusion"},
     {StatusType::OffenseUp, "OffenseUp"},
     {StatusType::DefenseUp, "DefenseUp"},
-    {StatusType::DoubleSpeed, "DoubleSpeed", AbilityType::NoEffectStatusDoubleSpeed, StatusType::HalfSpeed},
-    {StatusType::HalfSpeed, "HalfSpeed", AbilityType::NoEffectStatusHalfSpeed, StatusType::DoubleSpeed},
-    {StatusType::Seal, "Seal", AbilityType::NoEffectStatusSeal},
+    {StatusType::DoubleSpeed, "DoubleSpeed", StatusType::HalfSpeed},
+    {StatusType::HalfSpeed, "HalfSpeed", StatusType::DoubleSpeed},
+    {StatusType::Seal, "Seal"},
     {StatusType::Invincible, "Invincible"},
-    {StatusType::PersistentPoison, "PersistentPoison", AbilityType::NoEffectPoison},
+    {StatusType::PersistentPoison, "PersistentPoison"},
     {StatusType::Stealth, "Stealth"},
-    {StatusType::Shadowbind, "Shadowbind", AbilityType::NoEffectStatusShadowbind},
+    {StatusType::Shadowbind, "Shadowbind"},
     {StatusType::DirectAttackReflection, "DirectAttackReflection"},
     {StatusType::Awakening, "Awakening"},
-    {StatusType::TimeBomb, "TimeBomb", AbilityType::NoEffectStatusTimeBomb},
+    {StatusType::TimeBomb, "TimeBomb"},
     {StatusType::Adversity, "Adversity"},
-    {StatusType::EnemyCaptureSuccessRateUp, "EnemyCaptureSuccessRateUp", AbilityType::NoEffectEnemyCaptureSuccessRateUp},
+    {StatusType::EnemyCaptureSuccessRateUp, "EnemyCaptureSuccessRateUp"},
     {StatusType::EnemyCaptureSuccessPromise, "EnemyCaptureSuccessRateUp"},
 };
 
@@ -48,11 +47,6 @@ bool IsRenewable(StatusType type) {
 
 }  // namespace
 
-std::optional<AbilityType> ToGuardAbilityType(StatusType type) {
-    const auto* kind = FindKind(type);
-    if (!kind || kind->guard == AbilityType::None) return {};
-    return kind->guard;
-}
 std::string_view GetDisplayTerm(StatusType type) {
     const auto* kind = FindKind(type);
     return kind ? kind->term : std::string_view();

@@ -6,44 +6,12 @@
 #include <vector>
 
 #include "base/flags.h"
-#include "masterdata/ability.h"
+#include "masterdata/status_type.h"
 #include "tasks/events.h"
 
 namespace pelmora {
 
-enum class StatusType : int32_t {
-    None = 1,
-    LightSleep = 2,
-    DeepSleep = 4,
-    Sleep = 8,
-    Blindness = 16,
-    Eyewash = 64,
-    RevealEnemy = 128,
-    Confusion = 256,
-    OffenseUp = 512,
-    DefenseUp = 1024,
-    DoubleSpeed = 2048,
-    HalfSpeed = 4096,
-    Seal = 8192,
-    Invincible = 16384,
-    PersistentPoison = 32768,
-    Stealth = 65536,
-    PromiseCrystalDrop = 131072,
-    ItemDropProbabilityBonus = 262144,
-    ExpBonus = 524288,
-    Shadowbind = 1048576,
-    DirectAttackReflection = 2097152,
-    Awakening = 4194304,
-    TimeBomb = 8388608,
-    Adversity = 16777216,
-    EnemyCaptureSuccessRateUp = 33554432,
-    EnemyCaptureSuccessPromise = 67108864,
-    EnemyAttributeChangeCountdown = 134217728,
-    PowerCharged = 268435456
-};
-
-// The ability that may shrug it off, and the term of its name (empty: nobody is told about it).
-std::optional<AbilityType> ToGuardAbilityType(StatusType type);
+// The term of its name below "DungeonPage.StatusType."; empty: nobody is told about it.
 std::string_view GetDisplayTerm(StatusType type);
 
 // Turns first; what the others mean is up to the status.

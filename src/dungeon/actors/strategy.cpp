@@ -57,7 +57,11 @@ bool Strategy::Logic_Decide(Plan p) {
     return Logic_MoveDefault(p);
 }
 
-bool Strategy::IsStealth() const { return _sys->Player().IsStatus(StatusType::Stealth); }
-bool Strategy::IsPlayerSeen(Plan p) const { return !IsStealth() && p.enemy.InSight(_playerNextLoc); }
+bool Strategy::IsStealth() const {
+    return _sys->Player().IsStatus(StatusType::Stealth);
+}
+bool Strategy::IsPlayerSeen(Plan p) const {
+    return !IsStealth() && p.enemy.InSight(_playerNextLoc);
+}
 
 }  // namespace pelmora

@@ -11,7 +11,8 @@ namespace pelmora {
 // strategy_special.cpp: bread pursuers, bosses, blockers; strategy_skill.cpp: when a skill is used.
 class Strategy {
 public:
-    // Plans everybody who can act, as if the player stood on its next cell already. Sorts the enemies: the nearest first.
+    // Plans everybody who can act, as if the player stood on its next cell already. Sorts the enemies: the nearest
+    // first.
     ActList& Decide(EnemyList& enemies, Loc playerNextLoc, MainSystem& sys);
 
 private:
@@ -37,7 +38,9 @@ private:
     bool TryMoveTo(Plan p, Loc to);
     bool TryApproach(Plan p, Loc dest);
     bool TryMoveQuadDir(Plan p, Dir front);
-    bool TryMoveDir(Plan p, Dir front) { return p.enemy.IsQuad() ? TryMoveQuadDir(p, front) : TryMoveTo(p, p.loc.Forward(front)); }
+    bool TryMoveDir(Plan p, Dir front) {
+        return p.enemy.IsQuad() ? TryMoveQuadDir(p, front) : TryMoveTo(p, p.loc.Forward(front));
+    }
     bool TryDirectAttack(Plan p, Dir front);
     void Stay(Plan p, std::optional<Dir> dir = {});
     void PlanSecondAct(Enemy& enemy);

@@ -2,6 +2,8 @@
 
 namespace pelmora {
 
-bool Strategy::Logic_SkillAttack(Plan) { return false; }
+bool Strategy::Logic_SkillAttack(Plan) {
+    return false;
+}
 
 }  // namespace pelmora

@@ -3,7 +3,9 @@
 
 namespace pelmora {
 
-void Strategy::Stay(Plan p, std::optional<Dir> dir) { _acts.push_back(std::make_unique<ActEnemyStay>(p.enemy, dir)); }
+void Strategy::Stay(Plan p, std::optional<Dir> dir) {
+    _acts.push_back(std::make_unique<ActEnemyStay>(p.enemy, dir));
+}
 
 bool Strategy::TryMoveTo(Plan p, Loc to) {
     const auto& floor = _sys->Floor();
@@ -20,7 +22,9 @@ bool Strategy::TryApproach(Plan p, Loc dest) {
     std::ranges::stable_sort(cells, {}, [&](Loc cell) { return cell.SquareDistance(dest); });
     return std::ranges::any_of(cells, [&](Loc cell) { return TryMoveTo(p, cell); });
 }
-bool Strategy::TryMoveQuadDir(Plan, Dir) { return false; }
+bool Strategy::TryMoveQuadDir(Plan, Dir) {
+    return false;
+}
 
 bool Strategy::TryDirectAttack(Plan p, Dir front) {
     const Loc target = p.loc.Forward(front);

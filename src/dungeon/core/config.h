@@ -12,7 +12,7 @@ struct DebugConfig {  // only the developer's menu changes it
 };
 
 struct Config {
-    static constexpr float WalkingDurationDefault = 0.19f, DashDurationDefault = 0.05f;  // seconds a step
+    static constexpr float WalkingDurationDefault = 0.19f, DashDurationDefault = 0.05f;       // seconds a step
     static constexpr float ItemThrowSpeed = 1500, ArrowShootSpeed = 1700, ShootSpeed = 1200;  // units a second
     static constexpr float SpotlightAlpha = 0.4f;
     static constexpr int ViewCols = 8, ViewRows = 15;
@@ -45,7 +45,9 @@ struct Global {
 // 0 is nearest to the eye. Rows further south are nearer, and within a row the western columns.
 namespace Depth {
 constexpr float DeltaZ = 0.00008f, ThresholdZ = 0.00016f;  // a column; just before or behind a figure
-constexpr float CalcZ(Loc loc) { return 1 - (float(loc.Row) * 0.008f - float(loc.Col) * DeltaZ); }
+constexpr float CalcZ(Loc loc) {
+    return 1 - (float(loc.Row) * 0.008f - float(loc.Col) * DeltaZ);
+}
 // Of somebody between two cells: before the northern row and behind the southern one.
 constexpr float GetMovingPositionZ(Loc src, Loc dst) {
     if (src.Row == dst.Row) return CalcZ(src);

@@ -39,7 +39,9 @@ struct DamageCause {
     int32_t SourceMasterId = 0;  // of the enemy, trap or item behind it
     pelmora::CauseAttribute CauseAttribute{};
 
-    bool DisallowEnemyDivision() const { return HasFlag(CauseAttribute, pelmora::CauseAttribute::DisallowEnemyDivision); }
+    bool DisallowEnemyDivision() const {
+        return HasFlag(CauseAttribute, pelmora::CauseAttribute::DisallowEnemyDivision);
+    }
     bool DisallowEnemyBlast() const { return HasFlag(CauseAttribute, pelmora::CauseAttribute::DisallowEnemyBlast); }
     bool IsItemDropPromised() const { return Type == CauseType::EnemyDirectAttackReflection; }
     bool operator==(const DamageCause&) const = default;
@@ -75,7 +77,9 @@ struct FindFrontResult {
     CharacterBase* Target = nullptr;
 
     bool IsWallCollided() const { return Type == FindFrontResultType::Wall; }
-    Loc FallLoc() const { return IsWallCollided() ? PrevDestinationLoc : DestinationLoc; }  // where a thrown thing lands
+    Loc FallLoc() const {
+        return IsWallCollided() ? PrevDestinationLoc : DestinationLoc;
+    }  // where a thrown thing lands
 };
 
 }  // namespace pelmora

@@ -20,7 +20,7 @@ public:
     XorshiftRandom Random;              // of the rules; saved with the run
     Property<int32_t> FloorNumber{1};
     int32_t DungeonTurnCount = 1, FloorTurnCount = 1;
-    int32_t InitialItemIdCounter = 1;         // smaller item ids came from home
+    int32_t InitialItemIdCounter = 1;        // smaller item ids came from home
     std::vector<int32_t> LapRecordsSeconds;  // in a time attack
     bool IsStartFromCheckpoint = false;
 

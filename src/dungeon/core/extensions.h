@@ -68,7 +68,8 @@ template <class T>
 class Grid {
 public:
     Grid() = default;
-    Grid(int rows, int cols, T value = {}) : _cells(std::size_t(rows) * std::size_t(cols), value), _rows(rows), _cols(cols) {}
+    Grid(int rows, int cols, T value = {})
+        : _cells(std::size_t(rows) * std::size_t(cols), value), _rows(rows), _cols(cols) {}
     int Rows() const { return _rows; }
     int Cols() const { return _cols; }
     bool Contains(int row, int col) const { return unsigned(row) < unsigned(_rows) && unsigned(col) < unsigned(_cols); }

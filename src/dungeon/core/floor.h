@@ -14,7 +14,9 @@ public:
 
     // One step. A wall at either corner stops a diagonal one; water does not.
     bool CanAdvance(Loc from, Loc to, bool canMoveWater) const;
-    bool CanAdvance(Loc from, Dir dir, bool canMoveWater) const { return CanAdvance(from, from.Forward(dir), canMoveWater); }
+    bool CanAdvance(Loc from, Dir dir, bool canMoveWater) const {
+        return CanAdvance(from, from.Forward(dir), canMoveWater);
+    }
     bool CanAdvanceQuad(Loc from, Dir front, bool canMoveWater) const;  // never out of its room
     bool CanDirectAttack(Loc from, Dir front) const { return CanAdvance(from, front, true); }
     bool InSight(Loc src, Dir srcDir, Loc dst, int32_t rangeOnPassage) const;

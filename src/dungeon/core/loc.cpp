@@ -18,6 +18,8 @@ Vec3 Loc::ToPosition() const {
     return {Config::ActualMapChipSize * float(Col), -Config::ActualMapChipSize * float(Row), Depth::CalcZ(*this)};
 }
 
-std::string Loc::ToString() const { return Format("({0}, {1})", Row, Col); }
+std::string Loc::ToString() const {
+    return Format("({0}, {1})", Row, Col);
+}
 
 }  // namespace pelmora

@@ -58,8 +58,8 @@ struct Loc {
     constexpr int32_t ManhattanDistance(Loc o) const { return Abs(Row - o.Row) + Abs(Col - o.Col); }
     constexpr int32_t ChebyshevDistance(Loc o) const { return std::max(Abs(Row - o.Row), Abs(Col - o.Col)); }
     constexpr Loc Sign() const { return {(Row > 0) - (Row < 0), (Col > 0) - (Col < 0)}; }
-    constexpr Dir Toward(Loc to) const;  // by the signs of the differences only; north when there is none
-    Loc NearestLoc(std::span<const Loc> cells) const;   // the first of equals
+    constexpr Dir Toward(Loc to) const;                // by the signs of the differences only; north when there is none
+    Loc NearestLoc(std::span<const Loc> cells) const;  // the first of equals
     Loc FarthestLoc(std::span<const Loc> cells) const;  // the first of equals
 
     Vec3 ToPosition() const;  // its middle in the world

@@ -8,15 +8,16 @@
 
 namespace pelmora {
 
-MainSystem::MainSystem(const MasterTables& tables, std::unique_ptr<pelmora::Dungeon> dungeon, engine::SceneObject& stage)
+MainSystem::MainSystem(const MasterRepository& masters, std::unique_ptr<pelmora::Dungeon> dungeon,
+                       engine::SceneObject& stage)
     : _dungeon(std::move(dungeon)),
-      _masterGetter(std::make_unique<pelmora::MasterGetter>(tables)),
-      _messageManager(tables.Setting->MessageHistoryCount),
+      _masterGetter(std::make_unique<pelmora::MasterGetter>(masters)),
+      _messageManager(masters.DungeonSettingMaster()->MessageHistoryCount),
       _keyPad(std::make_unique<pelmora::KeyPad>()),
       _actUpdater(std::make_unique<ActUpdater>()),
       _strategy(std::make_unique<Strategy>()) {
-    Config.DamageMinCoefficient = tables.Setting->DamageMinCoefficient;
-    Config.DamageMaxCoefficient = tables.Setting->DamageMaxCoefficient;
+    Config.DamageMinCoefficient = DungeonSettingMaster().DamageMinCoefficient;
+    Config.DamageMaxCoefficient = DungeonSettingMaster().DamageMaxCoefficient;
     Global.KinetraView = stage.AddChild("KinetraView");
     Global.Camera = stage.AddChild("Camera");
 }
@@ -26,14 +27,22 @@ MainSystem::~MainSystem() {
     if (_player) _player->Dispose();
 }
 
-bool MainSystem::IsPlayerBlindness() const { return _player->IsBlindness(); }
+bool MainSystem::IsPlayerBlindness() const {
+    return _player->IsBlindness();
+}
 bool MainSystem::IsSuppressPopupEnemy() {
     return (_dungeon->IsTutorial() && _dungeon->FloorNumber == 1) || _dungeon->IsPuzzle() ||
            (_dungeon->IsFixedFloor(*_masterGetter) && _floor->IsStairsVisible());
 }
-bool MainSystem::IsFire(int32_t percent) const { return Utils::IsFire(percent, Random()); }
-bool MainSystem::IsFirePermyriad(int32_t permyriad) const { return Utils::IsFirePermyriad(permyriad, Random()); }
-void MainSystem::Play(SoundEffects) {}
+bool MainSystem::IsFire(int32_t percent) const {
+    return Utils::IsFire(percent, Random());
+}
+bool MainSystem::IsFirePermyriad(int32_t permyriad) const {
+    return Utils::IsFirePermyriad(permyriad, Random());
+}
+void MainSystem::Play(SoundEffects sound) {
+    if (Audio) pelmora::Play(*this, GetPlayList(sound));
+}
 void MainSystem::PlaySeDamage(const CharacterBase& target, bool isCritical) {
     Play(target.IsPlayer() ? SoundEffects::PlayerDamage
          : isCritical      ? SoundEffects::EnemyCriticalDamage
@@ -47,7 +56,9 @@ void MainSystem::PlayAside(Routine picture) {
     if (picture) (void)_pictures->Start(std::move(picture));
 }
 
-void MainSystem::AddAct(std::unique_ptr<Act> act, ActPriority priority) { _actUpdater->Add(std::move(act), priority); }
+void MainSystem::AddAct(std::unique_ptr<Act> act, ActPriority priority) {
+    _actUpdater->Add(std::move(act), priority);
+}
 
 void MainSystem::Tick() {
     if (_uiView && _gameState != GameState::NextFloorTransition) _uiView->Update();
@@ -64,16 +75,20 @@ void MainSystem::Tick() {
 void MainSystem::ChangeGameState(GameState next) {
     _gameState = next;
     switch (next) {
-        case GameState::WaitInput: return CheckInput();
-        case GameState::TurnStart: return SysTurnStart();
+        case GameState::WaitInput:
+            return CheckInput();
+        case GameState::TurnStart:
+            return SysTurnStart();
         case GameState::TurnEnding:
             SysTurnEnding();
-            if (_player->Hp() > 0 && TransferDramaQueue(GameState::TurnEnded)) return ChangeGameState(GameState::HelpStartPlay);
+            if (_player->Hp() > 0 && TransferDramaQueue(GameState::TurnEnded))
+                return ChangeGameState(GameState::HelpStartPlay);
             return ChangeGameState(GameState::TurnEnded);
         case GameState::TurnEnded: {
             SysTurnEnded();
             const bool asks = _player->Hp() > 0 && _player->Loc() == _floor->StairsLoc() && _floor->IsStairsVisible() &&
-                              ReplayManager.IsRecording() && ReplayManager.GetLastPlayerActType() == PlayerActType::Move;
+                              ReplayManager.IsRecording() &&
+                              ReplayManager.GetLastPlayerActType() == PlayerActType::Move;
             if (!asks) return ChangeGameState(GameState::PostTurnEnd);
             UpdateMinimap();
             _gameState = GameState::ConfirmStairsDialog;
@@ -84,7 +99,8 @@ void MainSystem::ChangeGameState(GameState next) {
             _player->InitializationAtRevive(_floor->IsEnteredEnemyHouse());
             SaveInterruptionData(ToInterruptionData());
             return StartPlayerDeath();
-        default: return;
+        default:
+            return;
     }
 }
 
@@ -93,7 +109,8 @@ void MainSystem::UpdateAct() {
     if (std::exchange(_actUpdater->IsUpdatePlayerVisibility, false)) UpdateEnemyVisible();
     const auto result = _actUpdater->Update(*_strategy, _enemies, *this);
     switch (result) {
-        case Result::Running: return;
+        case Result::Running:
+            return;
         case Result::JustFinishedAct:
         case Result::JustFinishedPlayerMoveActAndPlayDramaRequested:
             if (_isPlayerStepping && _actUpdater->IsStopPlayerStepping()) StopPlayerStepping();
@@ -101,17 +118,20 @@ void MainSystem::UpdateAct() {
             return;
         case Result::Finished:
             if (PutCountdownEventIf()) return;
-            if (_actUpdater->ShouldSaveInterruptionData) _turnEndedEventQueue.push_back(TurnEndedEvent::SaveInterruptionData);
+            if (_actUpdater->ShouldSaveInterruptionData)
+                _turnEndedEventQueue.push_back(TurnEndedEvent::SaveInterruptionData);
             return ChangeGameState(GameState::TurnEnding);
         case Result::MoveNextFloorRequested:
             if (_dungeon->IsBottomFloor()) return _player->SetVisible(true);
-            return MoveNextFloor(std::max(-1, _dungeon->FloorNumber.Value()) + 1, false, _floor->IsEnteredEnemyHouse(), false);
+            return MoveNextFloor(std::max(-1, _dungeon->FloorNumber.Value()) + 1, false, _floor->IsEnteredEnemyHouse(),
+                                 false);
         case Result::PlayerDied:
             if (_isPlayerStepping) StopPlayerStepping();
             _gameState = GameState::TurnEnding_WaitForRunningAct;
             return;
         case Result::ExpeditionItemGot:
-        case Result::OpeningFinished: return ResultAdventure();
+        case Result::OpeningFinished:
+            return ResultAdventure();
         default:
             _actUpdater->Clear();
             _gameState = GameState::None;

@@ -17,6 +17,8 @@
 #include "dungeon/view/map_view.h"
 #include "dungeon/view/message_manager.h"
 #include "dungeon/view/ui_view.h"
+#include "masterdata/game_setting.h"
+#include "storage/sounds.h"
 
 namespace pelmora {
 
@@ -54,10 +56,10 @@ enum class ActPriority : int32_t { Normal = 0, Highest = 1 };
 
 bool IsMetalBody(const CharacterBase& character);
 
-class MainSystem {
+class MainSystem final : public IAudioConsumer {
 public:
-    MainSystem(const MasterTables& tables, std::unique_ptr<pelmora::Dungeon> dungeon, engine::SceneObject& stage);
-    ~MainSystem();
+    MainSystem(const MasterRepository& masters, std::unique_ptr<pelmora::Dungeon> dungeon, engine::SceneObject& stage);
+    ~MainSystem() override;
     MainSystem(const MainSystem&) = delete;
 
     // ── services
@@ -69,7 +71,9 @@ public:
     pelmora::Player& Player() const { return *_player; }
     pelmora::Floor& Floor() const { return *_floor; }
     pelmora::MasterGetter& MasterGetter() const { return *_masterGetter; }
-    const GameSettingMasterDungeon& DungeonSettingMaster() const { return *_masterGetter->Tables.Setting; }
+    const GameSettingMasterDungeon& DungeonSettingMaster() const {
+        return *_masterGetter->Masters.DungeonSettingMaster();
+    }
     RandomBase& Random() const { return _dungeon->Random; }
     VisualRandom TemporaryRandom{1};  // for looks: no rule may draw from it
     MessageManager& Msg() { return _messageManager; }
@@ -81,6 +85,8 @@ public:
     bool IsFire(int32_t percent) const;
     bool IsFirePermyriad(int32_t permyriad) const;
     void Play(SoundEffects sound);
+    pelmora::AudioPlayer* AudioPlayer() const override { return Audio; }
+    pelmora::AudioPlayer* Audio = nullptr;  // none: silence
     void PlaySeDamage(const CharacterBase& target, bool isCritical);
 
     // Routines that nobody waits for. A flow runs until it ends or the run does; a picture only as long as the floor.
@@ -175,7 +181,8 @@ public:
     Enemy* PlaceEnemy(int32_t enemyMasterId, Loc loc, Dir dir, bool isActImmediately);
     int32_t GetPlaceableEnemyRemainCount() const;
     std::vector<int32_t> PickUpSummonEnemyIds(int32_t count);
-    std::optional<int32_t> PickUpEnemyTransformationId(const std::function<bool(const EnemyMaster&)>& exclude, bool onlyFloorPopup);
+    std::optional<int32_t> PickUpEnemyTransformationId(const std::function<bool(const EnemyMaster&)>& exclude,
+                                                       bool onlyFloorPopup);
     Routine DivideEnemy(Enemy& enemy, int32_t cloneMasterId, Loc loc, bool isActImmediately);
     void PassiveEnemyActionIf();
     void ReserveBlastEnemy(const EnemyList& primary, bool isBomberSelfDestruction);
@@ -224,15 +231,18 @@ public:
     void CleanupFloor();
     Routine ConfirmDownStairsIterator(GameState cancelState);
 
-    // ── boxes that wait for an answer: a term, and whether it can be refused. The page shows them; alone, a run agrees.
+    // ── boxes that wait for an answer: a term, and whether it can be refused. The page shows them; alone, a run
+    // agrees.
     std::function<Task<bool>(std::string text, bool isQuestion)> ShowMessageBox;
     template <class... Args>
     Task<bool> Ask(std::string_view term, const Args&... args) {
-        return ShowMessageBox ? ShowMessageBox(_messageManager.Localize(term, {FormatArg(args)...}), true) : FromResult(true);
+        return ShowMessageBox ? ShowMessageBox(_messageManager.Localize(term, {FormatArg(args)...}), true)
+                              : FromResult(true);
     }
     template <class... Args>
     Task<bool> Tell(std::string_view term, const Args&... args) {
-        return ShowMessageBox ? ShowMessageBox(_messageManager.Localize(term, {FormatArg(args)...}), false) : FromResult(true);
+        return ShowMessageBox ? ShowMessageBox(_messageManager.Localize(term, {FormatArg(args)...}), false)
+                              : FromResult(true);
     }
 
     // ── help and scripted moments: main_system_events.cpp
@@ -276,7 +286,8 @@ private:
     std::unique_ptr<ActUpdater> _actUpdater;
     std::unique_ptr<Strategy> _strategy;
     std::deque<TurnEndedEvent> _turnEndedEventQueue;
-    std::deque<std::function<bool(int32_t floorTurn)>> _jobQueue;  // done at turn ends, one after another, until each says yes
+    std::deque<std::function<bool(int32_t floorTurn)>>
+        _jobQueue;  // done at turn ends, one after another, until each says yes
     GameState _gameState = GameState::None;
     bool _isStopDash = false, _isPlayerStepping = false, _isStopPlayerStepping = false;
     TaskSource<> _executeTcs;

@@ -30,6 +30,8 @@ void MainSystem::CleanupFloor() {
 }
 
 void MainSystem::MoveNextFloor(int32_t, bool, bool, bool) {}
-Routine MainSystem::ConfirmDownStairsIterator(GameState) { return {}; }
+Routine MainSystem::ConfirmDownStairsIterator(GameState) {
+    return {};
+}
 
 }  // namespace pelmora

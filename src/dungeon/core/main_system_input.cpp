@@ -14,14 +14,21 @@ void MainSystem::Execute(const PlayerActRecord& command) {
     if (command.Type != Move && command.Type != MoveButShadowbind) _player->UpdateDir(command.Dir);
     switch (command.Type) {
         case Move:
-        case MoveButShadowbind: return ExecutePlayerMove(command.Dir);
-        case Stepping: return ExecutePlayerStepping();
+        case MoveButShadowbind:
+            return ExecutePlayerMove(command.Dir);
+        case Stepping:
+            return ExecutePlayerStepping();
         case Attack:
-        case Swing: return ExecutePlayerAttack();  // whether it meets somebody shows again
-        case UseOwnItem: return ExecutePlayerUseItem(_player->GetItem(command.Arg1), nullptr);
-        case PutOwnItem: return ExecutePlayerPutItem(_player->GetItem(command.Arg1));
-        case TakeFootItem: return ExecutePlayerTakeFootItem(FindFieldItem(_player->Loc()));
-        default: return;
+        case Swing:
+            return ExecutePlayerAttack();  // whether it meets somebody shows again
+        case UseOwnItem:
+            return ExecutePlayerUseItem(_player->GetItem(command.Arg1), nullptr);
+        case PutOwnItem:
+            return ExecutePlayerPutItem(_player->GetItem(command.Arg1));
+        case TakeFootItem:
+            return ExecutePlayerTakeFootItem(FindFieldItem(_player->Loc()));
+        default:
+            return;
     }
 }
 
@@ -81,6 +88,8 @@ void MainSystem::ExecutePlayerStepping() {
     AddAct(std::make_unique<ActPlayerSimple>(*_player, SimpleAct::Stepping));
     ChangeGameState(GameState::Act);
 }
-void MainSystem::StopPlayerStepping() { _isStopPlayerStepping = true; }
+void MainSystem::StopPlayerStepping() {
+    _isStopPlayerStepping = true;
+}
 
 }  // namespace pelmora

@@ -15,8 +15,14 @@ void MainSystem::ExecutePlayerTakeFootItem(FieldItemRef) {}
 void MainSystem::ExecutePlayerFireTrapByFootCommand(FieldTrapRef) {}
 void MainSystem::ExecutePlayerEncounterMimic(FieldItemRef) {}
 void MainSystem::OnItemIdentifiedDirectly(int32_t) {}
-bool MainSystem::AddPlayerItem(ItemRef) { return {}; }
-bool MainSystem::DropItemToFloor(FieldItemRef, Loc) { return {}; }
-bool MainSystem::DropItemToFloor(int32_t, int32_t, Loc) { return {}; }
+bool MainSystem::AddPlayerItem(ItemRef) {
+    return {};
+}
+bool MainSystem::DropItemToFloor(FieldItemRef, Loc) {
+    return {};
+}
+bool MainSystem::DropItemToFloor(int32_t, int32_t, Loc) {
+    return {};
+}
 
 }  // namespace pelmora

@@ -11,7 +11,9 @@ bool IsMetalBody(const CharacterBase& character) {
     return enemy.IsMetalSlime() || enemy.IsMetalKingSlime();
 }
 
-void MainSystem::SetPlayer(std::unique_ptr<pelmora::Player> player) { _player = std::move(player); }
+void MainSystem::SetPlayer(std::unique_ptr<pelmora::Player> player) {
+    _player = std::move(player);
+}
 Enemy& MainSystem::AddEnemy(std::unique_ptr<Enemy> enemy) {
     _enemies.push_back(enemy.get());
     return *_everybody.emplace_back(std::move(enemy));
@@ -38,13 +40,19 @@ Ref FindAt(const std::vector<Ref>& things, Loc loc) {
 }
 }  // namespace
 
-void MainSystem::RemoveFieldItem(const FieldItemRef& item) { std::erase(FieldItems, item); }
+void MainSystem::RemoveFieldItem(const FieldItemRef& item) {
+    std::erase(FieldItems, item);
+}
 void MainSystem::RemoveFieldTrap(const FieldTrapRef& trap) {
     trap->Sprite.Dispose();
     std::erase(FieldTraps, trap);
 }
-FieldItemRef MainSystem::FindFieldItem(Loc loc) const { return FindAt(FieldItems, loc); }
-FieldTrapRef MainSystem::FindFieldTrap(Loc loc) const { return FindAt(FieldTraps, loc); }
+FieldItemRef MainSystem::FindFieldItem(Loc loc) const {
+    return FindAt(FieldItems, loc);
+}
+FieldTrapRef MainSystem::FindFieldTrap(Loc loc) const {
+    return FindAt(FieldTraps, loc);
+}
 FieldItemRef MainSystem::FindFieldItemById(int32_t itemId) const {
     const auto found = std::ranges::find_if(FieldItems, [&](const auto& thing) { return thing->Item->Id == itemId; });
     return found == FieldItems.end() ? nullptr : *found;
@@ -62,19 +70,37 @@ FindFrontResult MainSystem::FindFront(Loc loc, Dir front, int32_t range, bool is
     }
     return {Nothing, loc, loc.Backward(front)};
 }
-FindFrontResult MainSystem::FindFrontEnemy(Loc src, Dir front, int32_t range) const { return FindFront(src, front, range, false); }
-FindFrontResult MainSystem::FindFrontCharacter(Loc src, Dir front, int32_t range) const { return FindFront(src, front, range, true); }
+FindFrontResult MainSystem::FindFrontEnemy(Loc src, Dir front, int32_t range) const {
+    return FindFront(src, front, range, false);
+}
+FindFrontResult MainSystem::FindFrontCharacter(Loc src, Dir front, int32_t range) const {
+    return FindFront(src, front, range, true);
+}
 Loc MainSystem::FindFrontWall(Loc src, Dir front) const {
     while (!_floor->IsWallCell(src)) src = src.Forward(front);
     return src;
 }
 
-EnemyList MainSystem::CollectFrontEnemyThroughToWall(Loc, Dir) const { return {}; }
-EnemyList MainSystem::CollectFrontEnemyThroughToEdge(Loc, Dir) const { return {}; }
-EnemyList MainSystem::CollectNeighborEnemies(Loc) const { return {}; }
-EnemyList MainSystem::CollectEnemyInRoom(const Room&, bool) const { return {}; }
-bool MainSystem::CanPlaceCharacter(Loc, bool) const { return false; }
-bool MainSystem::CanPlaceQuadCharacter(const CharacterBase&, Loc) const { return false; }
-bool MainSystem::CanPlaceItem(Loc) const { return false; }
+EnemyList MainSystem::CollectFrontEnemyThroughToWall(Loc, Dir) const {
+    return {};
+}
+EnemyList MainSystem::CollectFrontEnemyThroughToEdge(Loc, Dir) const {
+    return {};
+}
+EnemyList MainSystem::CollectNeighborEnemies(Loc) const {
+    return {};
+}
+EnemyList MainSystem::CollectEnemyInRoom(const Room&, bool) const {
+    return {};
+}
+bool MainSystem::CanPlaceCharacter(Loc, bool) const {
+    return false;
+}
+bool MainSystem::CanPlaceQuadCharacter(const CharacterBase&, Loc) const {
+    return false;
+}
+bool MainSystem::CanPlaceItem(Loc) const {
+    return false;
+}
 
 }  // namespace pelmora

@@ -5,10 +5,16 @@
 namespace pelmora {
 
 void MainSystem::StartPlayerDeath() {}
-Routine MainSystem::EscapeDungeonIterator(SkillEscapeDungeonType) { return {}; }
-Routine MainSystem::CompleteDungeonIterator() { return {}; }
+Routine MainSystem::EscapeDungeonIterator(SkillEscapeDungeonType) {
+    return {};
+}
+Routine MainSystem::CompleteDungeonIterator() {
+    return {};
+}
 void MainSystem::GameEnd(DungeonResultType) {}
-DungeonInterruptionData MainSystem::ToInterruptionData() const { return {}; }
+DungeonInterruptionData MainSystem::ToInterruptionData() const {
+    return {};
+}
 void MainSystem::SaveInterruptionData(const DungeonInterruptionData&) {}
 
 void MainSystem::ResultAdventure() {

@@ -4,8 +4,12 @@
 
 namespace pelmora {
 
-bool MainSystem::IsElapseTurn() const { return _player->DoubleSpeedStep.value_or(0) % 2 == 0; }
-void MainSystem::OnPlayerActFinished() { PassiveEnemyActionIf(); }
+bool MainSystem::IsElapseTurn() const {
+    return _player->DoubleSpeedStep.value_or(0) % 2 == 0;
+}
+void MainSystem::OnPlayerActFinished() {
+    PassiveEnemyActionIf();
+}
 
 void MainSystem::SysTurnStart() {
     UpdateMinimap();
@@ -46,7 +50,8 @@ void MainSystem::SysTurnEnded() {
     ReplayManager.OnTurnEnded();
     while (!_jobQueue.empty() && _jobQueue.front()(_dungeon->FloorTurnCount)) _jobQueue.pop_front();
 
-    if (isAlive && _dungeon->FloorNumber > 0 && _floor->IsRoomCell(_player->Loc()) && !_player->IsStatus(StatusType::Stealth))
+    if (isAlive && _dungeon->FloorNumber > 0 && _floor->IsRoomCell(_player->Loc()) &&
+        !_player->IsStatus(StatusType::Stealth))
         for (auto* enemy : _enemies)
             if (enemy->IsNeighbor(_player->Loc()))
                 enemy->WakeUpLightSleepIf(DungeonSettingMaster().EnemyWakeUpProbabilityOnAdjacency, Random());

@@ -6,20 +6,34 @@ namespace pelmora {
 
 void MainSystem::UpdateFieldItemVisible() {}
 void MainSystem::UpdateFieldTrapVisible() {}
-void MainSystem::UpdateMinimap() { _mapView->MiniMap.UpdateIconAll(*this); }
+void MainSystem::UpdateMinimap() {
+    _mapView->MiniMap.UpdateIconAll(*this);
+}
 void MainSystem::ForgetMinimap() {}
 void MainSystem::RevealFloorEnemyAll() {}
 void MainSystem::RevealFloorItemAll() {}
-void MainSystem::UpdateSpotlight(Loc loc) { _mapView->UpdateSpotlight(loc, IsPlayerBlindness()); }
-void MainSystem::UpdatePassageSpotlightPosition(Vec3 position) { _mapView->UpdatePassageSpotlightPosition(position); }
+void MainSystem::UpdateSpotlight(Loc loc) {
+    _mapView->UpdateSpotlight(loc, IsPlayerBlindness());
+}
+void MainSystem::UpdatePassageSpotlightPosition(Vec3 position) {
+    _mapView->UpdatePassageSpotlightPosition(position);
+}
 void MainSystem::OnPlayerStatusAdded(StatusType) {}
 void MainSystem::OnPlayerStatusRemoved(StatusType) {}
-Routine MainSystem::PostPlayerStatusAdded(StatusType) { return {}; }
+Routine MainSystem::PostPlayerStatusAdded(StatusType) {
+    return {};
+}
 
 void MainSystem::UpdateEnemyVisible(const Room*, Loc) {}
-void MainSystem::UpdateEnemyVisible() { UpdateEnemyVisible(_floor->FindRoom(_player->Loc()), _player->Loc()); }
-bool MainSystem::IsVisibleFromPlayer(Loc, Loc) const { return true; }
-bool MainSystem::InScreen(const CharacterBase& target) const { return target.Loc().ChebyshevDistance(_player->Loc()) <= 4; }
+void MainSystem::UpdateEnemyVisible() {
+    UpdateEnemyVisible(_floor->FindRoom(_player->Loc()), _player->Loc());
+}
+bool MainSystem::IsVisibleFromPlayer(Loc, Loc) const {
+    return true;
+}
+bool MainSystem::InScreen(const CharacterBase& target) const {
+    return target.Loc().ChebyshevDistance(_player->Loc()) <= 4;
+}
 
 // Somebody in a room sees far.
 bool MainSystem::CanSkipEnemyMoveAnimation(Loc from, Loc to, Loc playerLoc) const {

@@ -4,47 +4,20 @@
 
 #include "base/random.h"
 #include "dungeon/core/player_exp_table.h"
-#include "masterdata/alias.h"
-#include "masterdata/dungeon.h"
-#include "masterdata/enemy.h"
 #include "masterdata/floor.h"
-#include "masterdata/game_setting.h"
-#include "masterdata/help.h"
-#include "masterdata/item.h"
-#include "masterdata/trap.h"
+#include "masterdata/master_repository.h"
 
 namespace pelmora {
 
-// The tables that a run reads, whole and in their order; whoever owns the rows fills them in.
-struct MasterTables {
-    const GameSettingMasterDungeon* Setting = nullptr;
-    std::span<const PlayerExpMaster> PlayerExps;
-    std::span<const EnemyMaster> Enemies;
-    std::span<const ItemMaster> Items;
-    std::span<const TrapMaster> Traps;
-    std::span<const TipsMaster> Tips;
-    std::span<const DungeonMaster> Dungeons;
-    std::span<const FloorMaster> Floors;
-    std::span<const FloorSettingMaster> FloorSettings;
-    std::span<const FloorEnemyMaster> FloorEnemies;
-    std::span<const FloorItemMaster> FloorItems;
-    std::span<const FloorTrapMaster> FloorTraps;
-    std::span<const EnemyDropItemMaster> EnemyDropItems;
-    std::span<const AliasMaster> Aliases;
-};
-
+// Looks up what a run needs, by floor and by kind.
 class MasterGetter {
 public:
-    explicit MasterGetter(const MasterTables& tables) : Tables(tables), _playerExpTable(tables.PlayerExps) {}
-    const MasterTables Tables;
+    explicit MasterGetter(const MasterRepository& masters) : Masters(masters), _playerExpTable(masters.PlayerExps()) {}
+    const MasterRepository& Masters;
     const pelmora::PlayerExpTable& PlayerExpTable() const { return _playerExpTable; }
 
-    // Null when there is no such row.
-    const EnemyMaster* FindEnemyMaster(int32_t id) const;
-    const ItemMaster* FindItemMaster(int32_t id) const;
-    const TrapMaster* FindTrapMaster(int32_t id) const;
-    const TipsMaster* FindTipsMaster(int32_t id) const;
-    const FloorMaster* FindFloorMaster(int32_t id) const;
+    const EnemyMaster* FindEnemyMaster(int32_t id) const { return Masters.GetEnemy(id); }
+    const ItemMaster* FindItemMaster(int32_t id) const { return Masters.GetItem(id); }
     const ItemMaster* FindGoldItemMaster() const;
     const ItemMaster* RandomChooseItemMasterForMimic(RandomBase& random) const;
     const FloorSettingMaster& GetFloorSettingMasterOrDefault(int32_t floorId) const;
@@ -61,7 +34,7 @@ private:
 // The false names of this run's unidentified kinds.
 class AliasMaker {
 public:
-    AliasMaker(const MasterTables& tables, RandomBase& random);
+    AliasMaker(const MasterRepository& masters, RandomBase& random);
     std::string GetAlias(const ItemMaster& item) const;
 };
 

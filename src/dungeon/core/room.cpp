@@ -20,7 +20,11 @@ std::array<Loc, 4> Room::OutsideCorners() const {
     return {corners[0].Forward(Dir::NW), corners[1].Forward(Dir::NE), corners[2].Forward(Dir::SE),
             corners[3].Forward(Dir::SW)};
 }
-bool Room::IsOuterEntrance(Loc loc) const { return std::ranges::find(OuterEntrances, loc) != OuterEntrances.end(); }
-bool Room::IsInnerEntrance(Loc loc) const { return std::ranges::find(InnerEntrances, loc) != InnerEntrances.end(); }
+bool Room::IsOuterEntrance(Loc loc) const {
+    return std::ranges::find(OuterEntrances, loc) != OuterEntrances.end();
+}
+bool Room::IsInnerEntrance(Loc loc) const {
+    return std::ranges::find(InnerEntrances, loc) != InnerEntrances.end();
+}
 
 }  // namespace pelmora

@@ -23,7 +23,9 @@ public:
 
     bool IsInside(Loc loc) const { return IsWithin(loc, 0); }
     bool IsInsideIncludingOutside(Loc loc) const { return IsWithin(loc, 1); }
-    std::array<Loc, 4> Corners() const { return {Loc{Row, Col}, {Row, EndCol()}, {EndRow(), EndCol()}, {EndRow(), Col}}; }
+    std::array<Loc, 4> Corners() const {
+        return {Loc{Row, Col}, {Row, EndCol()}, {EndRow(), EndCol()}, {EndRow(), Col}};
+    }
     std::array<Loc, 4> OutsideCorners() const;
     bool IsOuterEntrance(Loc loc) const;
     bool IsInnerEntrance(Loc loc) const;

@@ -1,4 +1,5 @@
-// What turns do to a character: hunger and healing in thousandths, so that fractions add up and survive a suspended run.
+// What turns do to a character: hunger and healing in thousandths, so that fractions add up and survive a suspended
+// run.
 #pragma once
 #include <algorithm>
 #include <cstdint>
@@ -23,7 +24,8 @@ struct SatietyData {
 
 class SatietyUpdater {
 public:
-    explicit SatietyUpdater(int32_t decrementTurns, int32_t value = 0) : _decrementTurns(decrementTurns), _value(value) {}
+    explicit SatietyUpdater(int32_t decrementTurns, int32_t value = 0)
+        : _decrementTurns(decrementTurns), _value(value) {}
     int32_t Update(float decrementFactor);  // one turn; what is lost now, 0 or 1
     int32_t ToInterruptionData() const { return _value; }
 

@@ -27,9 +27,6 @@ std::optional<int32_t> ChooseOf(std::span<const int32_t> weights, int32_t total,
 
 }  // namespace
 
-int32_t ChooseWithProbability(std::span<const int32_t> weights, RandomBase& random) {
-    return *ChooseOf(weights, 0, random);
-}
 std::optional<int32_t> ChooseWithPercent(std::span<const int32_t> weights, RandomBase& random) {
     return ChooseOf(weights, 100, random);
 }
@@ -50,7 +47,9 @@ std::vector<int32_t> SampleWithProbability(int count, std::span<const int32_t> w
     return chosen;
 }
 
-int32_t RandomRange(int32_t min, int32_t max, RandomBase& random) { return random.Next(min, std::max(min, max) + 1); }
+int32_t RandomRange(int32_t min, int32_t max, RandomBase& random) {
+    return random.Next(min, std::max(min, max) + 1);
+}
 int32_t RandomRange(int32_t min, int32_t max, SeededRandom& random) {
     return random.Next(min, std::max(min, max) + 1);
 }

@@ -6,14 +6,14 @@
 #include <vector>
 
 #include "base/random.h"
+#include "masterdata/lottery.h"
 
 namespace pelmora::Utils {
 
-bool IsFire(int32_t percent, RandomBase& random);           // draws for 1 to 99 only
+bool IsFire(int32_t percent, RandomBase& random);             // draws for 1 to 99 only
 bool IsFirePermyriad(int32_t permyriad, RandomBase& random);  // draws for 1 to 9999 only
 
-// The index that a draw from the sum of the weights hits. The sum must be above 0.
-int32_t ChooseWithProbability(std::span<const int32_t> weights, RandomBase& random);
+using pelmora::ChooseWithProbability;
 // What is missing to 100 (10000) stands for nothing.
 std::optional<int32_t> ChooseWithPercent(std::span<const int32_t> weights, RandomBase& random);
 std::optional<int32_t> ChooseWithPermyriad(std::span<const int32_t> weights, RandomBase& random);

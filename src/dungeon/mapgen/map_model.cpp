@@ -2,7 +2,8 @@
 
 namespace pelmora {
 
-MapModel::MapModel(pelmora::MapData data, int32_t mapChipId, pelmora::FloorType type, const std::vector<int32_t>& visits)
+MapModel::MapModel(pelmora::MapData data, int32_t mapChipId, pelmora::FloorType type,
+                   const std::vector<int32_t>& visits)
     : MapChipId(mapChipId),
       FloorType(type),
       _data(std::move(data)),

@@ -41,7 +41,8 @@ private:
 
 class MapModel {
 public:
-    MapModel(pelmora::MapData data, int32_t mapChipId, pelmora::FloorType type, const std::vector<int32_t>& visits = {});
+    MapModel(pelmora::MapData data, int32_t mapChipId, pelmora::FloorType type,
+             const std::vector<int32_t>& visits = {});
     MapModel(const MapModel&) = delete;
 
     const int32_t MapChipId;
@@ -72,7 +73,9 @@ public:
         const auto* room = FindRoomIncludingOuterEntrance(a);
         return room && room == FindRoomIncludingOuterEntrance(b);
     }
-    int32_t GetNumberOfPassages(Loc loc) const { return _passageCount.Get(loc.Row, loc.Col, 0); }  // beside a passage cell
+    int32_t GetNumberOfPassages(Loc loc) const {
+        return _passageCount.Get(loc.Row, loc.Col, 0);
+    }  // beside a passage cell
     bool IsVisited(Loc loc) const;
 
 private:

@@ -37,8 +37,10 @@ int32_t CalcDamage(const CharacterBase& actor, const CharacterBase& target, bool
     return CalcDamage(actor, offense, defense, CalcDamageFactor(actor, target), random);
 }
 
-int32_t CalcEnemyDamage(const Player& player, const Enemy& enemy, bool isCritical, float damageFactor, RandomBase& random) {
-    const int32_t damage = AbilityFactor::EnemyKiller(player, CalcDamage(player, enemy, isCritical, random), enemy.Type());
+int32_t CalcEnemyDamage(const Player& player, const Enemy& enemy, bool isCritical, float damageFactor,
+                        RandomBase& random) {
+    const int32_t damage =
+        AbilityFactor::EnemyKiller(player, CalcDamage(player, enemy, isCritical, random), enemy.Type());
     float scaled = float(damage) * damageFactor;
     if (isCritical) scaled = float(player.Sys.DungeonSettingMaster().PlayerCriticalDamageCoefficient) / 100 * scaled;
     return std::max(1, int32_t(scaled));
@@ -47,7 +49,8 @@ int32_t CalcEnemyCrystalArrowDamage(const Player& player, int32_t strength, cons
     const float offense = std::max(0.f, float(strength) * 0.9f + float(player.AttackBaseValue));
     return CalcDamage(player, offense, float(enemy.Defense()), CalcDamageFactor(player, enemy), random);
 }
-int32_t CalcEnemyEquipItemHitDamage(const Player& player, const DungeonItem& item, const Enemy& enemy, RandomBase& random) {
+int32_t CalcEnemyEquipItemHitDamage(const Player& player, const DungeonItem& item, const Enemy& enemy,
+                                    RandomBase& random) {
     const int32_t up = std::max(0, player.GetAbilitySumValue(AbilityType::OffenseUp).value_or(0));
     const float offense =
         std::max(0.f, LevelOffense(player, item.Strength() + item.Value() + up + player.Power - 6)) * 1.1f;

@@ -4,7 +4,8 @@
 
 namespace pelmora {
 
-DungeonItem::DungeonItem(int32_t id, const ItemMaster& master, std::optional<pelmora::BonusAbility> bonus, int32_t value)
+DungeonItem::DungeonItem(int32_t id, const ItemMaster& master, std::optional<pelmora::BonusAbility> bonus,
+                         int32_t value)
     : Id(id),
       BonusAbility(std::move(bonus)),
       _master(master),
@@ -25,19 +26,43 @@ std::vector<int32_t> DungeonItem::GetAbilityValues(AbilityType type) const {
     return values;
 }
 
-bool DungeonItem::CanEquip() const { return false; }
+bool DungeonItem::CanEquip() const {
+    return false;
+}
 void DungeonItem::Repair() {}
-bool DungeonItem::CanUpgradeStrength() const { return false; }
-bool DungeonItem::UpgradeStrength(int32_t) { return false; }
-bool DungeonItem::DowngradeStrength(int32_t, int32_t) { return false; }
-ItemRef DungeonItem::RemoveOne(MainSystem&) { return nullptr; }
-bool DungeonItem::RedrawBonusAbility(MainSystem&, int32_t) { return false; }
-bool DungeonItem::IsUnidentified() const { return false; }
+bool DungeonItem::CanUpgradeStrength() const {
+    return false;
+}
+bool DungeonItem::UpgradeStrength(int32_t) {
+    return false;
+}
+bool DungeonItem::DowngradeStrength(int32_t, int32_t) {
+    return false;
+}
+ItemRef DungeonItem::RemoveOne(MainSystem&) {
+    return nullptr;
+}
+bool DungeonItem::RedrawBonusAbility(MainSystem&, int32_t) {
+    return false;
+}
+bool DungeonItem::IsUnidentified() const {
+    return false;
+}
 void DungeonItem::IdentifyIndirectly() {}
-std::string DungeonItem::Desc() const { return _master.Description; }
-std::string DungeonItem::TrueNameWithColor() const { return _master.Name; }
-std::string DungeonItem::DisplayNameWithColor() const { return _master.Name; }
-Item DungeonItem::ToItem() const { return {Id, MasterId(), Value(), BonusAbility, IsCursed}; }
-ItemInterruptionData DungeonItem::ToInterruptionData(Loc, bool) const { return {}; }
+std::string DungeonItem::Desc() const {
+    return _master.Description;
+}
+std::string DungeonItem::TrueNameWithColor() const {
+    return _master.Name;
+}
+std::string DungeonItem::DisplayNameWithColor() const {
+    return _master.Name;
+}
+Item DungeonItem::ToItem() const {
+    return {Id, MasterId(), Value(), BonusAbility, IsCursed};
+}
+ItemInterruptionData DungeonItem::ToInterruptionData(Loc, bool) const {
+    return {};
+}
 
 }  // namespace pelmora

@@ -5,7 +5,9 @@ namespace pelmora {
 
 namespace {
 
-Routine Warp(const SkillBase&, CharacterBase& sender, MainSystem& sys) { return sys.Warp(sender); }
+Routine Warp(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
+    return sys.Warp(sender);
+}
 
 constexpr SkillStep kHeal[] = {{SkillType::CureHp}};
 constexpr SkillStep kHealAndWarp[] = {{SkillType::CureHp}, {.Do = Warp}};

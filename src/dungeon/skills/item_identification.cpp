@@ -2,8 +2,12 @@
 
 namespace pelmora {
 
-bool IsIdentified(ItemIdentificationType, ItemCategoryType) { return true; }
+bool IsIdentified(ItemIdentificationType, ItemCategoryType) {
+    return true;
+}
 void ItemIdentificationManager::Identify(int32_t) {}
-bool ItemIdentificationManager::IsIdentified(int32_t) const { return false; }
+bool ItemIdentificationManager::IsIdentified(int32_t) const {
+    return false;
+}
 
 }  // namespace pelmora

@@ -49,8 +49,10 @@ Routine Damage(CharacterBase* sender, CharacterBase& target, int32_t damage, Hur
     co_await DieIf(sender, target, hurt, sys);
 }
 
-Routine DirectDamage(Player& player, CharacterBase& target, int32_t damage, bool isCritical, CauseType cause, MainSystem& sys) {
-    const bool isSparing = cause == CauseType::PlayerDirectAttack && player.HasAbility(AbilityType::DisallowEnemyDivision);
+Routine DirectDamage(Player& player, CharacterBase& target, int32_t damage, bool isCritical, CauseType cause,
+                     MainSystem& sys) {
+    const bool isSparing =
+        cause == CauseType::PlayerDirectAttack && player.HasAbility(AbilityType::DisallowEnemyDivision);
     Hurt hurt{{cause, 0, isSparing ? CauseAttribute::DisallowEnemyDivision : CauseAttribute::None}};
     hurt.IsCritical = isCritical;
     hurt.IsWakeUpDeepSleep = DrawWakeUpDeepSleepProbability(target, sys);
@@ -73,10 +75,20 @@ Routine EffectPopupResist(CharacterBase& target, MainSystem& sys, bool isShowLog
     co_await Seconds(0.2f);
 }
 
-Routine ReflectDirectDamageIf(CharacterBase&, CharacterBase&, std::vector<int32_t>, MainSystem&) { return {}; }
-Routine CurseEquipment(Player&, MainSystem&) { return {}; }
-Routine Elixir(CharacterBase&, MainSystem&) { return {}; }
-Routine TryTransformEnemy(CharacterBase&, std::optional<int32_t>, bool, MainSystem&) { return {}; }
-Routine Explode(Blast, MainSystem&) { return {}; }
+Routine ReflectDirectDamageIf(CharacterBase&, CharacterBase&, std::vector<int32_t>, MainSystem&) {
+    return {};
+}
+Routine CurseEquipment(Player&, MainSystem&) {
+    return {};
+}
+Routine Elixir(CharacterBase&, MainSystem&) {
+    return {};
+}
+Routine TryTransformEnemy(CharacterBase&, std::optional<int32_t>, bool, MainSystem&) {
+    return {};
+}
+Routine Explode(Blast, MainSystem&) {
+    return {};
+}
 
 }  // namespace pelmora::Proc

@@ -18,16 +18,19 @@ struct Hurt {
 };
 // The damage with all that follows: the number, the flinch, death, experience. A sender is who gets the experience.
 Routine Damage(CharacterBase* sender, CharacterBase& target, int32_t damage, Hurt hurt, MainSystem& sys);
-Routine DirectDamage(Player& player, CharacterBase& target, int32_t damage, bool isCritical, CauseType cause, MainSystem& sys);
+Routine DirectDamage(Player& player, CharacterBase& target, int32_t damage, bool isCritical, CauseType cause,
+                     MainSystem& sys);
 Routine DirectDamage(Enemy& enemy, CharacterBase& target, int32_t damage, MainSystem& sys);
 Routine DamageBySkill(CharacterBase* sender, CharacterBase& target, int32_t damage, SkillDamageAttribute attributes,
                       DamageCause cause, MainSystem& sys);
-Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, std::vector<int32_t> damages, MainSystem& sys);
+Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, std::vector<int32_t> damages,
+                              MainSystem& sys);
 
 Routine EffectPopupResist(CharacterBase& target, MainSystem& sys, bool isShowLogMessage);
 Routine CurseEquipment(Player& player, MainSystem& sys);
 Routine Elixir(CharacterBase& target, MainSystem& sys);
-Routine TryTransformEnemy(CharacterBase& target, std::optional<int32_t> enemyMasterId, bool onlyFloorPopup, MainSystem& sys);
+Routine TryTransformEnemy(CharacterBase& target, std::optional<int32_t> enemyMasterId, bool onlyFloorPopup,
+                          MainSystem& sys);
 
 enum class BlastDamageType : int32_t { Hp1 = 0, HpHalf = 1, Range = 2, Death = 3 };
 struct BlastDamage {

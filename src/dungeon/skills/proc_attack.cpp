@@ -22,8 +22,8 @@ bool Draw(const Player& player, int32_t percent, std::initializer_list<AbilityTy
 Routine Hit(Player& player, Enemy& target, bool isAlwaysCritical, float damageFactor, MainSystem& sys) {
     const auto& setting = sys.DungeonSettingMaster();
     const bool isCritical =
-        isAlwaysCritical || (player.IsAlertSatiety()
-                                 ? Draw(player, setting.PlayerCriticalHitProbability,
+        isAlwaysCritical ||
+        (player.IsAlertSatiety() ? Draw(player, setting.PlayerCriticalHitProbability,
                                         {AbilityType::CriticalHitUp, AbilityType::CriticalHitUpDuringAlertSatiety})
                                  : Draw(player, setting.PlayerCriticalHitProbability, {AbilityType::CriticalHitUp}));
     int32_t damage = DamageCalculator::CalcEnemyDamage(player, target, isCritical, damageFactor, sys.Random());
@@ -50,10 +50,11 @@ Routine ProcPlayerDirectAttack::Run(Player& player, Enemy& target, Blow blow, Ma
         blow.IsAlwaysHit = true;
         blow.DamageFactor *= 1.2f;
     }
-    const bool isHit =
-        blow.IsAlwaysHit || Draw(player, sys.DungeonSettingMaster().PlayerAttackHitProbability, {AbilityType::AccuracyUp});
+    const bool isHit = blow.IsAlwaysHit ||
+                       Draw(player, sys.DungeonSettingMaster().PlayerAttackHitProbability, {AbilityType::AccuracyUp});
     if (isHit && blow.OnHit) blow.OnHit(target);
-    auto outcome = isHit ? Hit(player, target, blow.IsAlwaysCritical, blow.DamageFactor, sys) : Miss(player, target, sys);
+    auto outcome =
+        isHit ? Hit(player, target, blow.IsAlwaysCritical, blow.DamageFactor, sys) : Miss(player, target, sys);
     if (blow.HasAnimation)
         co_await Parallel(CharacterUtils::SwingingDownFist(player, std::move(outcome)),
                           CharacterUtils::MoveDuringDirectAttack(player));

@@ -11,7 +11,7 @@ namespace ProcPlayerDirectAttack {
 struct Blow {
     bool IsAlwaysHit = false, IsAlwaysCritical = false;
     float DamageFactor = 1;
-    bool HasAnimation = true;                   // false: the caller shows the swing
+    bool HasAnimation = true;                     // false: the caller shows the swing
     std::function<void(Enemy&)> OnHit = nullptr;  // as soon as it is decided
 };
 Routine Run(Player& player, Enemy& target, Blow blow, MainSystem& sys);

@@ -4,6 +4,9 @@
 #include "dungeon/core/main_system.h"
 #include "dungeon/core/utils.h"
 #include "dungeon/skills/proc.h"
+#include "masterdata/enemy.h"
+#include "masterdata/item.h"
+#include "masterdata/trap.h"
 
 namespace pelmora {
 
@@ -18,8 +21,12 @@ CauseType SkillOwner::CauseType() const {
     const auto category = std::size_t(Item->Type);
     return category < std::size(kByCategory) ? kByCategory[category] : Cause::ItemWeapon;
 }
-int32_t SkillOwner::SourceMasterId() const { return Enemy ? Enemy->Id : Item ? Item->Id : Trap ? Trap->Id : 0; }
-bool SkillOwner::IsBreadOwner() const { return Item && Item->Type == ItemCategoryType::Food; }
+int32_t SkillOwner::SourceMasterId() const {
+    return Enemy ? Enemy->Id : Item ? Item->Id : Trap ? Trap->Id : 0;
+}
+bool SkillOwner::IsBreadOwner() const {
+    return Item && Item->Type == ItemCategoryType::Food;
+}
 
 SkillBase::SkillBase(const std::optional<Skill>& skill, SkillOwner owner)
     : Owner(owner), _skill(skill.value_or(Skill())), _kind(&SkillFactory::Find(_skill.Id)) {}
@@ -62,7 +69,8 @@ int32_t SkillBase::RandomRangeDamage(int32_t min, int32_t max, RandomBase& rando
 
 DamageCause SkillBase::ToDamageCause() const {
     const bool isIce = SkillId() == SkillType::IceRod;
-    return {Owner.CauseType(), Owner.SourceMasterId(), isIce ? CauseAttribute::DisallowEnemyBlast : CauseAttribute::None};
+    return {Owner.CauseType(), Owner.SourceMasterId(),
+            isIce ? CauseAttribute::DisallowEnemyBlast : CauseAttribute::None};
 }
 
 Routine SkillBase::DamageInternal(CharacterBase& target, int32_t damage, CharacterBase& sender, MainSystem& sys,
@@ -83,10 +91,20 @@ Routine SkillBase::DamageInternal(CharacterBase& target, int32_t damage, Charact
     return Proc::DamageBySkill(&sender, target, damage, attributes, ToDamageCause(), sys);
 }
 
-Routine LogNotWorking(MainSystem& sys) { return sys.MessageWithWait("Skill.NotWorking"); }
-Routine LogNothingHappened(MainSystem& sys) { return sys.MessageWithWait("NothingHappened"); }
-Routine NotWorking(const SkillBase&, CharacterBase&, MainSystem& sys) { return LogNotWorking(sys); }
-Routine NotWorking(const SkillBase&, CharacterBase&, CharacterBase&, MainSystem& sys) { return LogNotWorking(sys); }
-Routine NotWorking(const SkillBase&, Enemy&, CharacterBase&, MainSystem& sys) { return LogNotWorking(sys); }
+Routine LogNotWorking(MainSystem& sys) {
+    return sys.MessageWithWait("Skill.NotWorking");
+}
+Routine LogNothingHappened(MainSystem& sys) {
+    return sys.MessageWithWait("NothingHappened");
+}
+Routine NotWorking(const SkillBase&, CharacterBase&, MainSystem& sys) {
+    return LogNotWorking(sys);
+}
+Routine NotWorking(const SkillBase&, CharacterBase&, CharacterBase&, MainSystem& sys) {
+    return LogNotWorking(sys);
+}
+Routine NotWorking(const SkillBase&, Enemy&, CharacterBase&, MainSystem& sys) {
+    return LogNotWorking(sys);
+}
 
 }  // namespace pelmora

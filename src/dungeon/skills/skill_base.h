@@ -20,7 +20,6 @@ struct StatusSkill;
 
 enum class SkillOwnerType : int32_t { Enemy = 0, Item = 1, Trap = 2, PlayerSelfDestruction = 3 };
 enum class SkillExecuteType : int32_t { Normal = 0, TargetSelection = 1 };
-enum class SkillEscapeDungeonType : int32_t { AllItems = 0, OnlyEquipments = 1, OnlyWeaponAndShield = 2 };
 
 // Who carries a skill: what it hurts dies of that.
 struct SkillOwner {
@@ -44,10 +43,12 @@ struct SkillKind {
     SkillType Id{};
     Routine (*Use)(const SkillBase&, CharacterBase& sender, MainSystem&) = nullptr;  // on oneself
     Routine (*UseOn)(const SkillBase&, CharacterBase& sender, ItemRef target, MainSystem&) = nullptr;
-    Routine (*Hit)(const SkillBase&, CharacterBase& sender, CharacterBase& target, MainSystem&) = nullptr;  // thrown, zapped
-    Routine (*Apply)(const SkillBase&, Enemy& sender, CharacterBase& target, MainSystem&) = nullptr;  // an enemy's skill
-    std::span<const SkillStep> Steps = {};  // instead of Use: one after another
-    const StatusSkill* Status = nullptr;  // for those that only put a status on somebody
+    Routine (*Hit)(const SkillBase&, CharacterBase& sender, CharacterBase& target,
+                   MainSystem&) = nullptr;  // thrown, zapped
+    Routine (*Apply)(const SkillBase&, Enemy& sender, CharacterBase& target,
+                     MainSystem&) = nullptr;  // an enemy's skill
+    std::span<const SkillStep> Steps = {};    // instead of Use: one after another
+    const StatusSkill* Status = nullptr;      // for those that only put a status on somebody
 
     SkillDamageAttribute DamageAttributes{};
     pelmora::SkillExecuteType ExecuteType{};
@@ -59,15 +60,17 @@ struct SkillKind {
     bool (*NeedsApplySideEffect)(const SkillBase&, CharacterBase& target, RandomBase&) = nullptr;
     Routine (*PlaySideEffect)(const SkillBase&, CharacterBase& target, MainSystem&) = nullptr;
     Routine (*ApplySideEffect)(const SkillBase&, CharacterBase& target, MainSystem&) = nullptr;
-    bool (*IsEffective)(const SkillBase&, CharacterBase& target) = nullptr;                       // none: always
+    bool (*IsEffective)(const SkillBase&, CharacterBase& target) = nullptr;                // none: always
     bool (*IsValidApply)(const SkillBase&, Enemy&, Player&, Loc playerNextLoc) = nullptr;  // none: always
 };
 
 class SkillBase {
 public:
-    // A skill made of others builds them on the spot, with its own owner: SkillBase(SkillType::CureHp, {30}, skill.Owner).
+    // A skill made of others builds them on the spot, with its own owner: SkillBase(SkillType::CureHp, {30},
+    // skill.Owner).
     SkillBase(const std::optional<Skill>& skill, SkillOwner owner);
-    SkillBase(SkillType id, std::vector<int32_t> values, SkillOwner owner) : SkillBase(Skill{id, std::move(values)}, owner) {}
+    SkillBase(SkillType id, std::vector<int32_t> values, SkillOwner owner)
+        : SkillBase(Skill{id, std::move(values)}, owner) {}
 
     SkillOwner Owner;
     const SkillKind& Kind() const { return *_kind; }
@@ -87,7 +90,8 @@ public:
 
     // ── shared steps
     static int32_t RandomRangeDamage(int32_t min, int32_t max, RandomBase& random);
-    Routine DamageInternal(CharacterBase& target, int32_t damage, CharacterBase& sender, MainSystem& sys, bool isShowLog) const;
+    Routine DamageInternal(CharacterBase& target, int32_t damage, CharacterBase& sender, MainSystem& sys,
+                           bool isShowLog) const;
     DamageCause ToDamageCause() const;
 
 private:
@@ -109,6 +113,7 @@ const SkillKind& Find(SkillType id);  // an unknown one does nothing
 
 // One list for each file of skills.
 extern const std::span<const SkillKind> kStatusSkills, kCureSkills, kFoodSkills, kDamageSkills, kScrollSkills,
-    kEquipmentSkills, kTrapSkills, kEnemySkills, kBossSkills, kHealCrystals, kAttackCrystals, kRoomCrystals, kOtherCrystals;
+    kEquipmentSkills, kTrapSkills, kEnemySkills, kBossSkills, kHealCrystals, kAttackCrystals, kRoomCrystals,
+    kOtherCrystals;
 
 }  // namespace pelmora

@@ -9,9 +9,9 @@ const SkillKind& SkillFactory::Find(SkillType id) {
         std::array<const SkillKind*, 8192> all;
         static const SkillKind none;
         all.fill(&none);
-        for (const auto& list : {kStatusSkills, kCureSkills, kFoodSkills, kDamageSkills, kScrollSkills, kEquipmentSkills,
-                                 kTrapSkills, kEnemySkills, kBossSkills, kHealCrystals, kAttackCrystals, kRoomCrystals,
-                                 kOtherCrystals})
+        for (const auto& list :
+             {kStatusSkills, kCureSkills, kFoodSkills, kDamageSkills, kScrollSkills, kEquipmentSkills, kTrapSkills,
+              kEnemySkills, kBossSkills, kHealCrystals, kAttackCrystals, kRoomCrystals, kOtherCrystals})
             for (const auto& kind : list) all[std::size_t(kind.Id)] = &kind;
         return all;
     }();

@@ -59,10 +59,16 @@ constexpr StatusSkill kDefenseUp = {.Type = StatusType::DefenseUp,
                                     .ApplyingEffectSe = SoundEffects::EffectStatusRise,
                                     .Pause = 0.5f};
 
-bool IsNew(const SkillBase& skill, CharacterBase& target) { return !target.IsStatus(skill.Kind().Status->Type); }
+bool IsNew(const SkillBase& skill, CharacterBase& target) {
+    return !target.IsStatus(skill.Kind().Status->Type);
+}
 
 constexpr SkillKind kAll[] = {
-    {.Id = SkillType::DeepSleep, .Use = StatusOnUser, .Hit = StatusOnTarget, .Apply = StatusOnTarget, .Status = &kDeepSleep},
+    {.Id = SkillType::DeepSleep,
+     .Use = StatusOnUser,
+     .Hit = StatusOnTarget,
+     .Apply = StatusOnTarget,
+     .Status = &kDeepSleep},
     {.Id = SkillType::DefenseUp,
      .Use = StatusOnUser,
      .Hit = NotWorking,

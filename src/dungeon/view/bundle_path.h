@@ -31,8 +31,12 @@ inline std::string GetNpcCharacter(int32_t imageId) {
 inline std::string GetEquipment(std::string_view kind, int32_t imageId) {
     return Format("Images/Kinetra/Equipment/{0}_{1:D2}", kind, imageId);
 }
-inline std::string GetTrap(std::string_view name) { return Format("Kinetra/mapobj/Prefab/mapobj_trap_{0}", name); }
-inline std::string GetArrow(int32_t number) { return Format("Prefabs/Arrow/item_arrow_{0:D2}", number); }
+inline std::string GetTrap(std::string_view name) {
+    return Format("Kinetra/mapobj/Prefab/mapobj_trap_{0}", name);
+}
+inline std::string GetArrow(int32_t number) {
+    return Format("Prefabs/Arrow/item_arrow_{0:D2}", number);
+}
 inline std::string GetEffect(std::string_view name) {
     return Format("Kinetra/effect_specials/Prefab/effect_{0}", name);
 }

@@ -48,7 +48,11 @@ Routine CAction::DeadEnemy(Enemy& enemy) {
     }
     enemy.View().SetAlpha(0);
 }
-Routine CAction::QuakeScreen(float, MainSystem&) { return {}; }
-Routine CAction::Warp(CharacterBase&) { return {}; }
+Routine CAction::QuakeScreen(float, MainSystem&) {
+    return {};
+}
+Routine CAction::Warp(CharacterBase&) {
+    return {};
+}
 
 }  // namespace pelmora

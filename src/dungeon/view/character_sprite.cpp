@@ -10,9 +10,9 @@ namespace pelmora {
 namespace {
 
 enum class Hand : uint8_t {
-    Keeps,   // the weapon stays as it is worn
-    Full,    // something is held, also by those without a weapon
-    Empty,   // what was held flies
+    Keeps,  // the weapon stays as it is worn
+    Full,   // something is held, also by those without a weapon
+    Empty,  // what was held flies
 };
 
 struct MotionRow {
@@ -58,7 +58,9 @@ std::string PathOf(CharacterType type, int32_t imageId) {
     return type <= CharacterType::Enemy ? BundlePath::GetEnemyCharacter(imageId) : BundlePath::GetNpcCharacter(imageId);
 }
 
-bool IsAnyOf(int32_t id, std::initializer_list<int32_t> ids) { return std::find(ids.begin(), ids.end(), id) != ids.end(); }
+bool IsAnyOf(int32_t id, std::initializer_list<int32_t> ids) {
+    return std::find(ids.begin(), ids.end(), id) != ids.end();
+}
 
 }  // namespace
 
@@ -130,7 +132,9 @@ void CharacterSprite::SetAlpha(float alpha) {
 void CharacterSprite::SetAuraVisible(bool visible) {
     if (auto* root = Root()) root->Show("aura", visible);
 }
-void CharacterSprite::ShowShadow(bool show) { _shadow->SetVisible(show); }
+void CharacterSprite::ShowShadow(bool show) {
+    _shadow->SetVisible(show);
+}
 
 void CharacterSprite::PlayWalk(Dir dir, float speed, bool dontRestoreEquipment) {
     if (_restoreWeapon && !dontRestoreEquipment) RestoreEquipmentWeapon();
@@ -229,14 +233,20 @@ void CharacterSprite::ShowWeapon(bool show) {
     root->Show("effect", show);
 }
 
-void CharacterSprite::OnStatusAdded(StatusType type) { _statusView->Add(type); }
+void CharacterSprite::OnStatusAdded(StatusType type) {
+    _statusView->Add(type);
+}
 void CharacterSprite::OnStatusRemoved(StatusType type) {
     const bool wakes = type == StatusType::LightSleep || type == StatusType::DeepSleep || type == StatusType::Sleep;
     if (wakes) ChangeBlastMode(BlastMode::Active);
     _statusView->Remove(type);
 }
-void CharacterSprite::ActivateStatusIcon() { _statusView->Activate(); }
-void CharacterSprite::DeactivateStatusIcon() { _statusView->Deactivate(); }
+void CharacterSprite::ActivateStatusIcon() {
+    _statusView->Activate();
+}
+void CharacterSprite::DeactivateStatusIcon() {
+    _statusView->Deactivate();
+}
 void CharacterSprite::ChangeBlastMode(BlastMode mode) {
     if (!IsBomberSeries() || (mode == BlastMode::Active && _blastMode == BlastMode::Alert)) return;
     _blastMode = mode;

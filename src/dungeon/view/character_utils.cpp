@@ -19,8 +19,8 @@ Vec3 CalcEnemyAttackDstPosition(const Enemy& attacker, const CharacterBase& targ
 Routine MoveDuringDirectAttack(Player& player) {
     const Vec3 from = player.Position(), way = player.Front().ToPosition() - from;
     const float share = IsDiagonal(player.Dir) ? 2.5f : 3;
-    return CAction::MoveWithEase(player, 0.1f, {from.x + way.x / share, from.y + way.y / share, GetAttackPositionZ(player)},
-                                 EaseType::OutExpo);
+    return CAction::MoveWithEase(
+        player, 0.1f, {from.x + way.x / share, from.y + way.y / share, GetAttackPositionZ(player)}, EaseType::OutExpo);
 }
 Routine SwingingDownFist(Player& player, Routine atHit) {
     player.Play(Motion::Attack);

@@ -13,17 +13,53 @@ struct EffectRow {
     float speed = 1;
 };
 
-constexpr EffectRow kEffects[] = {
-    {},                  {"smoke"},      {"smoke_sleep"},    {"smoke_mold"},        {"smoke_rust"},
-    {"heal"},            {"hit_magic"},  {"hit_potion"},     {"explosion"},         {"maouslash"},
-    {"maoubeam_charge"}, {"maoubeam_beam"}, {"lightning"},   {"lightning2"},        {"modechange_to_ice"},
-    {"modechange_to_fire"}, {"exit"},    {"curse"},          {"blindness"},         {"rise"},
-    {"lower"},           {"confusion"},  {"seal"},           {"sleep"},             {"destruct"},
-    {"updown"},          {"invincible"}, {"capture"},        {"poison", 1.6f},      {"fire"},
-    {"ice"},             {"iceball"},    {"gravityball"},    {"remover"},           {"replacement"},
-    {"exchange"},        {"monstercrystal"}, {"shootingmagic"}, {"firebreath"},     {"hardslash"},
-    {"hardslash2"},      {"hardslash3"}, {"hardslash4"},     {"hardslash5"},        {"wideslash"},
-    {"wideslash2"},      {"wideslash3"}};
+constexpr EffectRow kEffects[] = {{},
+                                  {"smoke"},
+                                  {"smoke_sleep"},
+                                  {"smoke_mold"},
+                                  {"smoke_rust"},
+                                  {"heal"},
+                                  {"hit_magic"},
+                                  {"hit_potion"},
+                                  {"explosion"},
+                                  {"maouslash"},
+                                  {"maoubeam_charge"},
+                                  {"maoubeam_beam"},
+                                  {"lightning"},
+                                  {"lightning2"},
+                                  {"modechange_to_ice"},
+                                  {"modechange_to_fire"},
+                                  {"exit"},
+                                  {"curse"},
+                                  {"blindness"},
+                                  {"rise"},
+                                  {"lower"},
+                                  {"confusion"},
+                                  {"seal"},
+                                  {"sleep"},
+                                  {"destruct"},
+                                  {"updown"},
+                                  {"invincible"},
+                                  {"capture"},
+                                  {"poison", 1.6f},
+                                  {"fire"},
+                                  {"ice"},
+                                  {"iceball"},
+                                  {"gravityball"},
+                                  {"remover"},
+                                  {"replacement"},
+                                  {"exchange"},
+                                  {"monstercrystal"},
+                                  {"shootingmagic"},
+                                  {"firebreath"},
+                                  {"hardslash"},
+                                  {"hardslash2"},
+                                  {"hardslash3"},
+                                  {"hardslash4"},
+                                  {"hardslash5"},
+                                  {"wideslash"},
+                                  {"wideslash2"},
+                                  {"wideslash3"}};
 static_assert(std::size(kEffects) == std::size_t(Effect::WideSlash3) + 1);
 
 }  // namespace
@@ -44,8 +80,14 @@ Routine EffectSprite::Play(Effect effect, Vec3 position, MainSystem& sys, float 
     object.Start({}, kEffects[int(effect)].speed);
     co_await object.WaitAnimation();
 }
-Routine EffectSprite::Play(Effect effect, CharacterBase& on) { return Play(effect, GetEffectPosition(on), on.Sys); }
-Routine EffectSprite::Play(Effect effect, Loc loc, MainSystem& sys) { return Play(effect, loc.ToPosition(), sys); }
-Routine EffectSprite::Blast(Loc, MainSystem&) { return {}; }
+Routine EffectSprite::Play(Effect effect, CharacterBase& on) {
+    return Play(effect, GetEffectPosition(on), on.Sys);
+}
+Routine EffectSprite::Play(Effect effect, Loc loc, MainSystem& sys) {
+    return Play(effect, loc.ToPosition(), sys);
+}
+Routine EffectSprite::Blast(Loc, MainSystem&) {
+    return {};
+}
 
 }  // namespace pelmora

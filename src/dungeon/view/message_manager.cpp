@@ -1,11 +1,18 @@
 #include "dungeon/view/message_manager.h"
 
 #include "dungeon/actors/character_base.h"
+#include "texts/term_definition.h"
 
 namespace pelmora {
 
+MessageManager::MessageManager(int32_t historyCount)
+    : Localize([](std::string_view term, std::initializer_list<FormatArg> args) {
+          return FormatAll(TermDefinition::Get("DungeonPage." + std::string(term)), args);
+      }),
+      _historyCount(std::size_t(std::max(1, historyCount))) {}
+
 void MessageManager::Write(std::string_view term, std::initializer_list<FormatArg> args) {
-    const auto text = Localize ? Localize(term, args) : std::string();
+    const auto text = Localize(term, args);
     while (_messages.size() >= _historyCount) _messages.pop_front();
     _messages.push_back(text);
     Written.OnNext(text);
@@ -37,6 +44,8 @@ void MessageManager::Cure(CharacterBase& target, int32_t oldHp, int32_t amount) 
 }
 void MessageManager::UseItem(const DungeonItem&) {}
 void MessageManager::PickUpItem(const DungeonItem&) {}
-std::string MessageManager::MessageStatus(StatusType type) { return std::string(GetDisplayTerm(type)); }
+std::string MessageManager::MessageStatus(StatusType type) {
+    return std::string(GetDisplayTerm(type));
+}
 
 }  // namespace pelmora

@@ -13,9 +13,9 @@ namespace pelmora {
 // The log of a run. Most lines are written where they happen (MainSystem::Message); here are those with choices.
 class MessageManager {
 public:
-    explicit MessageManager(int32_t historyCount) : _historyCount(std::size_t(std::max(1, historyCount))) {}
+    explicit MessageManager(int32_t historyCount);
 
-    // Turns a term and its arguments into a text of the player's language.
+    // A term below "DungeonPage." with its arguments, in the player's language. Tests put something plainer here.
     std::function<std::string(std::string_view term, std::initializer_list<FormatArg> args)> Localize;
     Subject<const std::string&> Written;
     void Write(std::string_view term, std::initializer_list<FormatArg> args = {});

@@ -9,15 +9,9 @@ namespace {
 void WalkingTurns(benchmark::State& state) {
     TestMasters masters;
     masters.Enemies['s'].StrategyId = StrategyType::NormalButCannotDirectAttack;
-    TestRun run({"##############################",
-                 "#@...........................#",
-                 "#............................#",
-                 "#..................ssssssssss#",
-                 "#..................ssssssssss#",
-                 "#..................ssssssssss#",
-                 "#............................#",
-                 "#............................#",
-                 "##############################"},
+    TestRun run({"##############################", "#@...........................#", "#............................#",
+                 "#..................ssssssssss#", "#..................ssssssssss#", "#..................ssssssssss#",
+                 "#............................#", "#............................#", "##############################"},
                 masters);
     std::vector<std::pair<Enemy*, Loc>> places;
     for (auto* enemy : run.Sys.GetEnemies()) places.emplace_back(enemy, enemy->Loc());
@@ -38,4 +32,3 @@ BENCHMARK(WalkingTurns);
 
 }  // namespace
 }  // namespace pelmora
-BENCHMARK_MAIN();
