@@ -65,7 +65,7 @@ public:
     T* Get() const { return _life.IsAlive() ? _target : nullptr; }
     T* operator->() const { return Get(); }
     T& operator*() const { return *Get(); }
-    explicit operator bool() const { return Get() != nullptr; }
+    explicit operator bool() const { return _life.IsAlive(); }
     bool operator==(const Handle& other) const { return Get() == other.Get(); }
 
 private:
