@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/input.h"
 #include "engine/scene.h"
+#include "tasks/scheduler.h"
 
 namespace pelmora::engine {
 
@@ -60,8 +61,17 @@ public:
     static bool Execute(SceneObject* object, Send send) {
         if (!object) return false;
         bool any = false;
-        for (auto* handler : object->GetComponents<Handler>())
-            if (const auto* c = dynamic_cast<Component*>(handler); c->IsActiveAndEnabled()) send(*handler), any = true;
+        for (auto* handler : object->GetComponents<Handler>()) {
+            const auto* c = dynamic_cast<Component*>(handler);
+            if (!c->IsActiveAndEnabled()) continue;
+            any = true;
+            try {
+                send(*handler);
+            } catch (const Cancelled&) {
+            } catch (...) {  // the pointer's own state must stay right
+                Scheduler::Current().ReportUnhandledException(std::current_exception());
+            }
+        }
         return any;
     }
     // The nearest object, from this one upward, with a component of that kind.

@@ -180,6 +180,24 @@ TEST(Touch, APressShowsInTheSameTickAndEndsOutsideWithoutAClick) {
     EXPECT_EQ(clicks, 0);
 }
 
+TEST(Touch, AButtonWhoseWorkFailsStopsNothingElse) {
+    Stage s;
+    s.Open(R"(<image name="b" with="button" at="center" size="100 100" color="#FFFFFF"/>)");
+    int failures = 0, ticks = 0;
+    struct Failing : Component {
+        void Step() override { throw std::runtime_error("always"); }
+    };
+    s.engine->World().AddComponent<Failing>();
+    s.engine->MainScene = [&] { ticks++; };
+    Scope scope;
+    scope += s.engine->UnhandledException().Subscribe([&](const std::exception_ptr&) { failures++; });
+    scope += s.Get<Button>("b").Clicked().Subscribe([] { throw std::runtime_error("once"); });
+    s.Tap("b");
+    EXPECT_EQ(failures, 2);
+    EXPECT_EQ(ticks, 3);
+    EXPECT_NE(s.Get<Button>("b").State(), SelectionState::Pressed);
+}
+
 TEST(Input, WhatGoesDownAndUpBetweenTwoTicksIsDownForOne) {
     Engine engine;
     auto& input = engine.Input();
