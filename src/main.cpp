@@ -18,7 +18,8 @@ using Clock = std::chrono::steady_clock;
 std::string DataFolder() {
     const char* data = std::getenv("XDG_DATA_HOME");
     const char* home = std::getenv("HOME");
-    const auto folder = data && *data ? std::filesystem::path(data) : std::filesystem::path(home ? home : ".") / ".local/share";
+    const auto folder =
+        data && *data ? std::filesystem::path(data) : std::filesystem::path(home ? home : ".") / ".local/share";
     std::filesystem::create_directories(folder / "pelmora");
     return folder / "pelmora";
 }
@@ -55,7 +56,8 @@ void Run(Program& program, engine::Screen& screen) {
 
 int main() {
     try {
-        Program program({.dataFolder = DataFolder(), .start = Now(), .seed = std::random_device{}(), .hasWindow = true});
+        Program program(
+            {.dataFolder = DataFolder(), .start = Now(), .seed = std::random_device{}(), .hasWindow = true});
         engine::Screen screen(program.Engine());
         Run(program, screen);
         return 0;
