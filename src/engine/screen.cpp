@@ -34,31 +34,28 @@ int LayerNumber(std::string_view name) {
     return int((found == std::end(kSortingLayers) ? std::begin(kSortingLayers) + 1 : found) - std::begin(kSortingLayers));
 }
 
-void Collect(const SceneObject& object, int layers, std::vector<Drawn>& all, bool inside = false) {
+// A group's members are collected when its turn comes.
+void Collect(const SceneObject& object, int layers, std::vector<Drawn>& all, const SortingGroup* group = nullptr) {
     if (!object.IsActive()) return;
+    const auto add = [&](Renderer& r) { all.push_back({&r, LayerNumber(r.SortingLayer), r.SortingOrder, object.WorldDepth()}); };
+    if (auto* own = object.GetComponent<SortingGroup>(); own && own != group && own->IsEnabled()) return add(*own);
     if (layers >> object.Layer & 1)
-        for (const auto& component : object.Components()) {
-            auto* renderer = dynamic_cast<Renderer*>(component.get());
-            if (!renderer || !renderer->IsActiveAndEnabled()) continue;
-            const bool group = dynamic_cast<SortingGroup*>(renderer);
-            if (group && inside) continue;
-            all.push_back({renderer, LayerNumber(renderer->SortingLayer), renderer->SortingOrder, object.WorldDepth()});
-            if (group) return;
-        }
-    for (const auto& child : object.Children()) Collect(*child, layers, all);
+        for (const auto& component : object.Components())
+            if (auto* renderer = dynamic_cast<Renderer*>(component.get()); renderer && renderer->IsActiveAndEnabled()) add(*renderer);
+    for (const auto& child : object.Children()) Collect(*child, layers, all, group);
 }
 
-void DrawSorted(std::vector<Drawn>& all, int layers, const Matrix& toCanvas, Painter& painter) {
+void DrawAll(const SceneObject& root, int layers, const Matrix& toCanvas, Painter& painter, const SortingGroup* group = nullptr) {
+    std::vector<Drawn> all;
+    Collect(root, layers, all, group);
     std::stable_sort(all.begin(), all.end(), [](const Drawn& a, const Drawn& b) {
         if (a.layer != b.layer) return a.layer < b.layer;
         if (a.order != b.order) return a.order < b.order;
         return a.depth > b.depth;
     });
     for (const Drawn& d : all) {
-        if (dynamic_cast<SortingGroup*>(d.renderer)) {
-            std::vector<Drawn> members;
-            Collect(d.renderer->Object(), layers, members, true);
-            DrawSorted(members, layers, toCanvas, painter);
+        if (const auto* inner = dynamic_cast<SortingGroup*>(d.renderer)) {
+            if (inner != group) DrawAll(inner->Object(), layers, toCanvas, painter, inner);
             continue;
         }
         const float unit = d.renderer->Unit;
@@ -122,11 +119,9 @@ void Show(const Camera& camera, Rect onCanvas, Painter& painter) {
     const Vec2 eye = camera.Object().Position();
     const float x = onCanvas.w / camera.Size.x, y = onCanvas.h / camera.Size.y;
     const Vec2 middle = onCanvas.Center();
-    std::vector<Drawn> all;
-    Collect(camera.Engine().World(), camera.Layers, all);
     // The world moves by whole pixels, so that everything in it moves together.
     const Vec2 corner = painter.WholePixels({middle.x - eye.x * x, middle.y - eye.y * y});
-    DrawSorted(all, camera.Layers, {x, 0, 0, y, corner.x, corner.y}, painter);
+    DrawAll(camera.Engine().World(), camera.Layers, {x, 0, 0, y, corner.x, corner.y}, painter);
 }
 
 }  // namespace
