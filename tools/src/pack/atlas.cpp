@@ -21,7 +21,7 @@ void Fields(A& a, Pages& p) { a(p.png, p.places); }
 
 namespace {
 
-constexpr int kVersion = 3;  // a new one renders everything again
+constexpr int kVersion = 4;  // a new one renders everything again
 constexpr int kGap = 2;      // pixels between neighbours; even, so that a page can be halved
 constexpr int kWidest = 2048;
 
