@@ -67,14 +67,10 @@ void DrawAll(const SceneObject& root, int layers, const Matrix& toCanvas, Painte
 // ── the canvas, in tree order
 
 // Around everything that is drawn below an object.
-Rect Around(const SceneObject& object) {
+Rect Reach(const SceneObject& object) {
     Rect all = object.Rect() ? object.Rect()->WorldRect() : Rect{};
-    for (const auto& child : object.Children()) {
-        if (!child->IsActive()) continue;
-        const Rect r = Around(*child);
-        const float l = std::min(all.x, r.x), b = std::min(all.y, r.y);
-        all = {l, b, std::max(all.Right(), r.Right()) - l, std::max(all.Top(), r.Top()) - b};
-    }
+    for (const auto& child : object.Children())
+        if (child->IsActive()) all = all.Union(Reach(*child));
     return all;
 }
 
@@ -110,7 +106,7 @@ void DrawTree(const SceneObject& object, Painter& painter) {
     };
     if (alpha >= 1) return draw();
     constexpr float beyond = 16;  // outlines and shadows
-    const Rect area = Around(object);
+    const Rect area = Reach(object);
     painter.SetPlace({});
     painter.Together(alpha, {area.x - beyond, area.y - beyond, area.w + 2 * beyond, area.h + 2 * beyond}, draw);
 }
