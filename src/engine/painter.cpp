@@ -11,6 +11,7 @@ namespace pelmora::engine {
 
 struct Painter::Batch {
     SDL_Texture* texture = nullptr;
+    bool opaque = false;  // copied without a look at what was there
     std::vector<SDL_Vertex> corners;
     std::vector<int> indices;
 };
@@ -37,12 +38,14 @@ void Painter::Begin(const Matrix& toPixels, Rect pixels) {
 
 void Painter::Flush() {
     Batch& b = *_batch;
-    if (!b.indices.empty())
+    if (!b.indices.empty()) {
+        if (b.texture) SDL_SetTextureBlendMode(b.texture, b.opaque ? SDL_BLENDMODE_NONE : SDL_BLENDMODE_BLEND);
         SDL_RenderGeometry(_renderer, b.texture, b.corners.data(), int(b.corners.size()), b.indices.data(), int(b.indices.size()));
+    }
     b.corners.clear(), b.indices.clear();
 }
 
-void Painter::Send(SDL_Texture* texture, bool wholePixels) {
+void Painter::Send(SDL_Texture* texture, bool wholePixels, bool opaque) {
     if (!Effects.empty()) {
         const Matrix back = _place.Inverse();
         for (Vertex& v : _corners) v.position = back(v.position);
@@ -50,9 +53,10 @@ void Painter::Send(SDL_Texture* texture, bool wholePixels) {
         for (Vertex& v : _corners) v.position = _place(v.position);
     }
     Batch& batch = *_batch;
-    if (batch.texture != texture) {
+    if (batch.texture != texture || batch.opaque != opaque) {
         Flush();
         batch.texture = texture;
+        batch.opaque = opaque;
     }
     // Upright edges on whole pixels stay sharp and leave no gaps.
     const bool round = wholePixels && _place.b == 0 && _place.c == 0;
@@ -148,7 +152,7 @@ Rect Covered(const Sprite& s, Rect area) {
 void Painter::Picture(const Sprite& sprite, Rect area, Color color) {
     if (sprite.IsSliced()) return Sliced(sprite, area, color);
     Add(sprite, Covered(sprite, area), sprite.region, color);
-    Send(_textures.Page(sprite.texture), true);
+    Send(_textures.Page(sprite.texture), true, sprite.opaque && color.a * Shade.a >= 1);
 }
 
 void Painter::Picture(const Sprite& sprite, const Matrix& place, Color color) {

@@ -62,7 +62,7 @@ private:
     // Each adds one quad; the area is where the given part of the sprite's region shall be.
     void Add(const Sprite& sprite, Rect area, Rect part, Color color);
     void Add(const Sprite& sprite, const Matrix& place, Color color);
-    void Send(SDL_Texture* texture, bool wholePixels);
+    void Send(SDL_Texture* texture, bool wholePixels, bool opaque = false);
     void SetClip();
 
     SDL_Renderer* _renderer;

@@ -251,6 +251,7 @@ private:
         const Rect box = p.box, area = placed.area;
         sprite.texture = firstPage + placed.page;
         sprite.region = placed.region;
+        sprite.opaque = placed.opaque;
         sprite.size = box.Size();
         sprite.trim = {area.x - box.x, box.Top() - area.Top(), area.w, area.h};
         if (p.origin) sprite.pivot = {-box.x / box.w, box.Top() / box.h};
