@@ -15,12 +15,6 @@ namespace pelmora::engine {
 
 namespace {
 
-#if __has_feature(address_sanitizer)
-constexpr bool kDriversLeak = true;  // enough to hide what is ours
-#else
-constexpr bool kDriversLeak = false;
-#endif
-
 // ── the world, from back to front
 
 struct Drawn {
@@ -179,7 +173,6 @@ struct Screen::State {
 
 Screen::Screen(Engine& engine, ScreenOptions options) : _state(new State{engine}) {
     State& s = *_state;
-    if (options.hidden && kDriversLeak) options.software = true;
     const auto need = [](auto* made, const char* what) {
         if (!made) throw std::runtime_error(std::string(what) + ": " + SDL_GetError());
         return made;
