@@ -128,7 +128,7 @@ std::shared_ptr<const PuppetRig> Assets::Rig(std::string_view name) {
     read(*rig);
     rig->Check();
     for (const auto& piece : rig->views[0].pieces)
-        if (piece.slot.empty()) Note(piece.sprite.texture);
+        if (!piece.slot) Note(piece.sprite.texture);
     return known = std::move(rig);
 }
 

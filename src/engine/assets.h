@@ -24,6 +24,7 @@ struct Sprite {
     Vec2 pivot{.5f, .5f};
     float left = 0, top = 0, right = 0, bottom = 0;  // borders of a nine-slice, in canvas units; its middle is stored once
     bool IsSliced() const { return left + top + right + bottom > 0; }
+    bool opaque = false;        // nothing shows through it anywhere
     Rect trim;                  // the part of the size that the region covers, from the lower left: empty edges are not stored
 };
 using SpriteRef = std::shared_ptr<const Sprite>;
