@@ -12,6 +12,7 @@ namespace pelmora {
 
 void AudioChannel::Play(const Track& track, std::shared_ptr<const engine::AudioClip> clip) {
     _isPlaying = true;
+    _source.Stop();  // what still rings keeps its volume
     _trackVolume = track.Volume;
     _source.Clip = std::move(clip);
     _source.Times = track.LoopCount.Count;

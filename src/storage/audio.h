@@ -68,6 +68,7 @@ public:
     void Stop();
     bool HasEnded() const { return _isPlaying && !_source.IsPlaying(); }
     void Rewind() { _source.SetTime(0); }
+    float Time() const { return _source.Time(); }
 
     float Volume() const { return _volume; }
     void SetVolume(float volume);
