@@ -24,9 +24,13 @@ zip_int64_t ReadStream(void* user, void* data, zip_uint64_t length, zip_source_c
     };
     stream.clear();
     switch (command) {
-        case ZIP_SOURCE_OPEN: stream.seekg(0); return 0;
-        case ZIP_SOURCE_READ: return stream.read(static_cast<char*>(data), std::streamsize(length)).gcount();
-        case ZIP_SOURCE_TELL: return stream.tellg();
+        case ZIP_SOURCE_OPEN:
+            stream.seekg(0);
+            return 0;
+        case ZIP_SOURCE_READ:
+            return stream.read(static_cast<char*>(data), std::streamsize(length)).gcount();
+        case ZIP_SOURCE_TELL:
+            return stream.tellg();
         case ZIP_SOURCE_SEEK: {
             zip_error_t error;
             const auto to = zip_source_seek_compute_offset(zip_uint64_t(stream.tellg()), size(), data, length, &error);
@@ -44,9 +48,13 @@ zip_int64_t ReadStream(void* user, void* data, zip_uint64_t length, zip_source_c
             zip_error_init_with_code(&error, ZIP_ER_READ);
             return zip_error_to_data(&error, data, length);
         }
-        case ZIP_SOURCE_FREE: delete &stream; return 0;
-        case ZIP_SOURCE_SUPPORTS: return ZIP_SOURCE_SUPPORTS_SEEKABLE;
-        default: return 0;
+        case ZIP_SOURCE_FREE:
+            delete &stream;
+            return 0;
+        case ZIP_SOURCE_SUPPORTS:
+            return ZIP_SOURCE_SUPPORTS_SEEKABLE;
+        default:
+            return 0;
     }
 }
 
@@ -99,7 +107,8 @@ std::shared_ptr<const AssetBundle> AssetBundleManager::LoadAssetBundle(const std
     }
     if (const auto known = _loaded.find(name); known != _loaded.end()) return known->second;
     if (!std::filesystem::exists(file))
-        throw std::runtime_error(Format("Failed downloading bundle {0} from {1}: {2}", name, file.string(), std::strerror(ENOENT)));
+        throw std::runtime_error(
+            Format("Failed downloading bundle {0} from {1}: {2}", name, file.string(), std::strerror(ENOENT)));
     const auto bundle = AssetBundle::LoadFromFile(file);
     if (!bundle) throw std::runtime_error(Format("{0} is not a valid asset bundle.", name));
     _loaded[name] = bundle;

@@ -27,8 +27,8 @@ private:
     std::vector<std::string> _names;
 };
 
-// Opens each bundle of a folder once, and with it those that it depends on. The bundle named like the folder lists them:
-// in its asset AssetBundleManifest, each line names a bundle and what that one needs.
+// Opens each bundle of a folder once, and with it those that it depends on. The bundle named like the folder lists
+// them: in its asset AssetBundleManifest, each line names a bundle and what that one needs.
 class AssetBundleManager {
 public:
     explicit AssetBundleManager(std::string folder) : _folder(std::move(folder)) {}

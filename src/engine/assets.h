@@ -5,13 +5,14 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/geometry.h"
 
 namespace pelmora::engine {
 
-class AudioClip;
+struct AudioClip;
 struct PuppetRig;
 
 // A picture inside a texture. Shared and never changed.
@@ -54,7 +55,7 @@ private:
     std::vector<int> _newPages;
     std::unique_ptr<Bundle> _bundle;
     std::map<std::string, std::shared_ptr<const PuppetRig>> _rigs;
-    std::map<std::string, std::shared_ptr<const AudioClip>> _clips;
+    std::unordered_map<std::string, std::shared_ptr<const AudioClip>> _clips;
 };
 
 }  // namespace pelmora::engine

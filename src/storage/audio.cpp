@@ -172,6 +172,7 @@ constexpr Ensemble kEnsembles[] = {
 
 std::shared_ptr<AudioSequencer> AudioPlayer::Play(PlayListRef list, EnsembleMode mode, TimeSpan fadeIn,
                                                   TimeSpan fadeOut, float volume) {
+    if (!list) return nullptr;
     const auto& ensemble = kEnsembles[size_t(mode)];
     std::shared_ptr<AudioSequencer> kept;
     for (const auto& running : std::vector(AudioSequencers())) {

@@ -10,6 +10,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "base/date_time.h"
 #include "engine/audio.h"
 #include "storage/resource_provider.h"
 #include "tasks/routine.h"
@@ -159,7 +160,7 @@ public:
     AudioEngine Engine;
     const std::vector<std::shared_ptr<AudioSequencer>>& AudioSequencers() const { return Engine.AudioSequencers(); }
 
-    // Gives what now plays the list, be it new or not.
+    // Gives what now plays the list, be it new or not. No list is silent.
     std::shared_ptr<AudioSequencer> Play(PlayListRef list, EnsembleMode mode, TimeSpan fadeIn, TimeSpan fadeOut,
                                          float volume = 1);
     std::shared_ptr<AudioSequencer> Play(PlayListRef list, EnsembleMode mode, TimeSpan fade = {}, float volume = 1) {

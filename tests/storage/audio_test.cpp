@@ -17,15 +17,13 @@ struct SilentSounds : IResourceProvider {
     Task<AssetList> Load(const std::string& path, AssetKind) override {
         const auto length = path.find(' ');
         if (length == path.npos) return {};
-        const int rate = 44100;
-        const int64_t samples = std::stoi(path.substr(length)) * rate / kTicksPerSecond;
-        std::string ogg = "OggS......\1vorbis....\1" + std::string(reinterpret_cast<const char*>(&rate), 4);
-        ogg += "OggS.." + std::string(reinterpret_cast<const char*>(&samples), 8);
-        return FromResult(AssetList{std::make_shared<engine::AudioClip>(path, ogg)});
+        const int ticks = std::stoi(path.substr(length));
+        return FromResult(AssetList{std::make_shared<engine::AudioClip>(engine::AudioClip{path, 6000, 100 * ticks})});
     }
 };
 
-PlayListRef List(std::string file, const AudioCategory& category = AudioCategories::Bgm, LoopCount times = LoopCount::Once()) {
+PlayListRef List(std::string file, const AudioCategory& category = AudioCategories::Bgm,
+                 LoopCount times = LoopCount::Once()) {
     return std::make_shared<PlayList>(PlayList{file, category, {{file, 1, {}, times}}});
 }
 
@@ -44,7 +42,7 @@ struct Audio : testing::Test {
             if (sound->stopped) continue;
             char text[80];
             std::snprintf(text, sizeof text, "%s%s %.2f", all.empty() ? "" : ", ",
-                          sound->clip->Name().substr(0, sound->clip->Name().find(' ')).c_str(), sound->volume);
+                          sound->clip->name.substr(0, sound->clip->name.find(' ')).c_str(), sound->volume);
             all += text;
         }
         return all;
@@ -93,7 +91,8 @@ TEST_F(Audio, EachModeTreatsWhatPlaysAlreadyInItsWay) {
 TEST_F(Audio, SoundsLastAsLongAsTheirClipsAndThenFreeTheirChannels) {
     const auto three = player.Play(List("bell 20", AudioCategories::SoundEffect, LoopCount(3)), None);
     const auto endless = player.Play(List("song 20", AudioCategories::Bgm, LoopCount::Infinity()), None);
-    const auto two = player.Play(std::make_shared<PlayList>(PlayList{"two", AudioCategories::Voice, {{"a 20"}, {"b 20", .5f, kSecond}}}), None);
+    const auto two = player.Play(
+        std::make_shared<PlayList>(PlayList{"two", AudioCategories::Voice, {{"a 20"}, {"b 20", .5f, kSecond}}}), None);
     Ticks(59);
     EXPECT_TRUE(three->IsPlaying());
     EXPECT_EQ(Heard(), "bell 1.00, song 1.00, a 1.00");
@@ -122,7 +121,9 @@ TEST_F(Audio, StoppedMusicCanPlayAgainInTheSameTick) {
 TEST_F(Audio, AnEffectThatHasJustEndedStartsAnew) {
     player.Play(List("click 10", AudioCategories::SoundEffect), Rewind);
     Ticks(9);
-    engine.Queue().Post([&] { player.Play(List("click 10", AudioCategories::SoundEffect), Rewind); });  // before sounds are looked after
+    engine.Queue().Post([&] {
+        player.Play(List("click 10", AudioCategories::SoundEffect), Rewind);
+    });  // before sounds are looked after
     Ticks(5);
     EXPECT_EQ(player.AudioSequencers().size(), 1u);
     EXPECT_FALSE(player.AudioSequencers()[0]->Channel()->HasEnded());
@@ -160,7 +161,8 @@ TEST_F(Audio, VolumesMultiply) {
 
 TEST_F(Audio, AFullCategoryGivesUpItsFirstChannel) {
     std::vector<std::shared_ptr<AudioSequencer>> all;
-    for (int i = 0; i < 18; i++) all.push_back(player.Play(List(std::string(1, char('a' + i)) + " 60", AudioCategories::SoundEffect), Rewind));
+    for (int i = 0; i < 18; i++)
+        all.push_back(player.Play(List(std::string(1, char('a' + i)) + " 60", AudioCategories::SoundEffect), Rewind));
     for (size_t i = 0; i < all.size(); i++) EXPECT_EQ(all[i]->IsPlaying(), i != 0 && i != 16) << i;
     EXPECT_TRUE(all[16]->Task().IsCompleted());
 }
@@ -170,7 +172,8 @@ TEST_F(Audio, AMissingSoundIsReportedAndSilent) {
     EXPECT_FALSE(missing->IsPlaying());
     EXPECT_TRUE(missing->Task().IsFaulted());
     EXPECT_EQ(failures, 1);
-    EXPECT_FALSE(player.Play(std::make_shared<PlayList>(PlayList{"empty", AudioCategories::Bgm, {}}), None)->IsPlaying());
+    EXPECT_FALSE(
+        player.Play(std::make_shared<PlayList>(PlayList{"empty", AudioCategories::Bgm, {}}), None)->IsPlaying());
 }
 
 TEST_F(Audio, APlayerMayGoWhileItsSoundsFade) {

@@ -20,7 +20,8 @@ TEST(Storage, KeepsFilesInFolders) {
 
     auto files = options->GetFiles();
     std::sort(files.begin(), files.end());
-    EXPECT_EQ(files, (std::vector<std::string>{temporary.Path + "/new/data/a/b/one", temporary.Path + "/new/data/a/b/two"}));
+    EXPECT_EQ(files,
+              (std::vector<std::string>{temporary.Path + "/new/data/a/b/one", temporary.Path + "/new/data/a/b/two"}));
     EXPECT_TRUE(options->Exists(files[0])) << "a full path addresses the same file";
 
     root->Move("a/b", "a/c");
@@ -58,8 +59,12 @@ TEST(Storage, ReadsTextsInTheEncodingThatTheyName) {
     TemporaryFolder temporary;
     const auto storage = std::make_shared<LocalFolderStorage>(temporary.Path);
     using namespace std::literals;
-    for (const auto& [bytes, text] : {std::pair("パン"sv, "パン"sv), {"\xEF\xBB\xBFパン"sv, "パン"sv}, {"\xFF\xFE\xD1\x30\xF3\x30"sv, "パン"sv},
-                                      {"\xFE\xFF\x30\xD1\x30\xF3"sv, "パン"sv}, {"\xFF\xFE\0\0\xD1\x30\0\0\xF3\x30\0\0"sv, "パン"sv}, {""sv, ""sv}}) {
+    for (const auto& [bytes, text] : {std::pair("パン"sv, "パン"sv),
+                                      {"\xEF\xBB\xBFパン"sv, "パン"sv},
+                                      {"\xFF\xFE\xD1\x30\xF3\x30"sv, "パン"sv},
+                                      {"\xFE\xFF\x30\xD1\x30\xF3"sv, "パン"sv},
+                                      {"\xFF\xFE\0\0\xD1\x30\0\0\xF3\x30\0\0"sv, "パン"sv},
+                                      {""sv, ""sv}}) {
         storage->Write("text", bytes);
         EXPECT_EQ(ReadString(*storage, "text"), text);
     }
