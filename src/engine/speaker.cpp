@@ -11,6 +11,7 @@
 
 #include "engine/assets.h"
 #include "engine/audio.h"
+#include "engine/device.h"
 
 namespace pelmora::engine {
 
@@ -158,12 +159,16 @@ struct Speaker::Device {
     }
 };
 
-Speaker::Speaker(Engine& engine, Output output)
-    : _device(std::make_unique<Device>(output)),
-      _listening(engine.SoundBegan.Subscribe([this, &engine](const auto& sound) {
-          const auto ogg = _device->context ? engine.Assets().Bytes(sound->clip->name) : std::nullopt;
-          if (ogg) _device->voices.emplace_back(*ogg, sound);
-      })) {}
+Speaker::Speaker(Engine& engine, Output output) : _device(std::make_unique<Device>(output)) {
+    if (!_device->context) return;
+    _scope += engine.SoundBegan.Subscribe([this, &engine](const auto& sound) {
+        if (auto ogg = engine.Assets().Bytes(sound->clip->name)) _device->voices.emplace_back(*std::move(ogg), sound);
+    });
+    if (output == Output::SoundCard)
+        _scope += engine.Device().Paused().Subscribe([this](bool paused) {
+            Function<LPALCDEVICEPAUSESOFT>(paused ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT")(_device->device);
+        });
+}
 Speaker::~Speaker() = default;
 
 void Speaker::Update() {
