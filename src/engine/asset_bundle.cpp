@@ -94,26 +94,26 @@ std::string AssetBundle::Load(size_t number) const {
     return bytes;
 }
 
-std::shared_ptr<const AssetBundle> AssetBundleManager::LoadAssetBundle(const std::string& name) {
-    const std::filesystem::path file = std::filesystem::path(_folder) / name;
-    const std::string manifest = file.parent_path().filename();
-    if (name != manifest && !_loaded.contains(manifest)) {
-        std::istringstream lines(LoadAssetBundle(manifest)->Load(0));
-        for (std::string line, word; std::getline(lines, line);) {
-            std::istringstream words(line);
-            words >> word;
-            for (auto& needs = _dependencies[word]; words >> word;) needs.push_back(word);
-        }
-    }
-    if (const auto known = _loaded.find(name); known != _loaded.end()) return known->second;
+std::shared_ptr<const AssetBundle> AssetBundleManager::Open(const std::string& name) const {
+    const std::string file = _folder + "/" + name;
     if (!std::filesystem::exists(file))
         throw std::runtime_error(
-            Format("Failed downloading bundle {0} from {1}: {2}", name, file.string(), std::strerror(ENOENT)));
-    const auto bundle = AssetBundle::LoadFromFile(file);
+            Format("Failed downloading bundle {0} from {1}: {2}", name, file, std::strerror(ENOENT)));
+    auto bundle = AssetBundle::LoadFromFile(file);
     if (!bundle) throw std::runtime_error(Format("{0} is not a valid asset bundle.", name));
-    _loaded[name] = bundle;
-    for (const auto& other : _dependencies[name]) LoadAssetBundle(other);
     return bundle;
+}
+
+std::vector<std::shared_ptr<const AssetBundle>> AssetBundleManager::LoadAssetBundle(const std::string& name) const {
+    std::vector<std::shared_ptr<const AssetBundle>> all;
+    std::istringstream manifest(Open(std::filesystem::path(_folder).filename())->Load(0));
+    for (std::string line, word; std::getline(manifest, line);) {
+        std::istringstream words(line);
+        if (words >> word && word == name)
+            while (words >> word) all.push_back(Open(word));
+    }
+    all.push_back(Open(name));
+    return all;
 }
 
 }  // namespace pelmora::engine

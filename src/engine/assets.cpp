@@ -81,7 +81,9 @@ Assets::Assets(std::string folder) : _bundle(new Bundle{AssetBundleManager(folde
 Assets::~Assets() = default;
 
 void Assets::Add(const std::string& name) {
-    const auto bundle = _bundle->bundles.LoadAssetBundle(name);
+    for (auto& bundle : _bundle->bundles.LoadAssetBundle(name)) Add(std::move(bundle));
+}
+void Assets::Add(std::shared_ptr<const AssetBundle> bundle) {
     for (size_t i = 0; i < bundle->GetAllAssetNames().size(); i++)
         _bundle->entries[ShortName(bundle->GetAllAssetNames()[i])] = {bundle, i};
 }

@@ -12,6 +12,7 @@
 
 namespace pelmora::engine {
 
+class AssetBundle;
 struct AudioClip;
 struct PuppetRig;
 
@@ -34,6 +35,7 @@ public:
     explicit Assets(std::string folder);  // holds the bundles
     ~Assets();
     void Add(const std::string& bundle);  // hides what others call the same; "pelmora" is there from the start
+    void Add(std::shared_ptr<const AssetBundle> bundle);
 
     SpriteRef Sprite(std::string_view name);                // null when missing
     std::vector<SpriteRef> Sprites(std::string_view name);  // a sheet's pictures in their order; a single one is a sheet too

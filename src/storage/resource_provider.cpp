@@ -55,7 +55,7 @@ Task<AssetList> BraskResourcesResourceProvider::Load(const std::string& path, As
 }
 
 Task<AssetList> AssetBundleResourceProvider::Load(const std::string& path, AssetKind kind) {
-    auto& bundles = engine::Engine::Current().Assets();
+    auto& bundles = _assets ? *_assets : engine::Engine::Current().Assets();
     const std::string name = _rootPath.empty() ? path : _rootPath + "/" + path;
     AssetList assets;
     if (kind == AssetKind::Sound) {

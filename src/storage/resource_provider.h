@@ -13,6 +13,7 @@
 namespace pelmora {
 
 namespace engine {
+class Assets;
 struct AudioClip;
 struct Sprite;
 }  // namespace engine
@@ -106,11 +107,13 @@ private:
 // What the asset bundles hold below a folder, in any case.
 class AssetBundleResourceProvider final : public IResourceProvider {
 public:
-    explicit AssetBundleResourceProvider(std::string rootPath = {}) : _rootPath(std::move(rootPath)) {}
+    explicit AssetBundleResourceProvider(std::string rootPath = {}, engine::Assets* assets = nullptr)
+        : _rootPath(std::move(rootPath)), _assets(assets) {}
     Task<AssetList> Load(const std::string& path, AssetKind kind) override;
 
 private:
     std::string _rootPath;
+    engine::Assets* _assets;  // null: the game's own
 };
 
 }  // namespace pelmora
