@@ -1,7 +1,7 @@
 // What the game plays. A play list names a sound and its category; each category has a few channels and a volume that
 // the player sets; an ensemble mode says what becomes of the sounds that play already.
 //     AudioPlayer player(assets.Sounds());
-//     player.Play(Musics::BgmHome, EnsembleMode::IgnoreOrReplaceInCategory, TimeSpan::FromSeconds(1));
+//     player.Play(GetPlayList(Musics::BgmHome), EnsembleMode::IgnoreOrReplaceInCategory, TimeSpan::FromSeconds(1));
 #pragma once
 #include <memory>
 #include <optional>
@@ -58,8 +58,7 @@ using PlayListRef = std::shared_ptr<const PlayList>;
 class AudioEngine;
 class AudioSequencer;
 
-// One voice, with a volume of its own that fades move. A fade ends cancelled when another one, SetVolume or Stop cuts
-// in.
+// One voice, with a volume of its own that fades move. Another fade, SetVolume and Stop cancel the one that runs.
 class AudioChannel {
 public:
     AudioChannel(const AudioEngine& engine, const AudioCategory& category) : _engine(engine), _category(category) {}

@@ -5,11 +5,10 @@
 
 namespace pelmora {
 
-class PreferenceStorage final : public ILocalStorage {
+class PreferenceStorage final : public IStorage {
 public:
     PreferenceStorage(std::shared_ptr<IStorage> texts, std::string basePath)
         : _texts(std::move(texts)), _basePath(std::move(basePath)) {}
-    const std::string& BasePath() const override { return _basePath; }
     std::shared_ptr<IStorage> OpenFolder(const std::string& path) override {
         return std::make_shared<PreferenceStorage>(_texts, Key(path));
     }
