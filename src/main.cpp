@@ -8,6 +8,7 @@
 
 #include "app/shell/program.h"
 #include "engine/device.h"
+#include "engine/speaker.h"
 #include "engine/window_events.h"
 
 namespace {
@@ -32,7 +33,7 @@ DateTime Now() {
 
 // The game sees ticks of a sixtieth of a second, however long a picture takes. After a stall it goes on where it was
 // instead of racing to catch up.
-void Run(Program& program, engine::Screen& screen) {
+void Run(Program& program, engine::Screen& screen, engine::Speaker& speaker) {
     constexpr auto step = std::chrono::nanoseconds(1'000'000'000 / kTicksPerSecond);
     constexpr int mostTicksAPicture = 5;
     engine::WindowEvents events(program.Engine(), screen);
@@ -44,7 +45,10 @@ void Run(Program& program, engine::Screen& screen) {
             }
             events.Pump();
             if (program.Engine().Device().IsQuitting()) return;
-            if (!program.Engine().Device().IsPaused() && !program.Tick()) return;
+            if (!program.Engine().Device().IsPaused()) {
+                if (!program.Tick()) return;
+                speaker.Update();
+            }
             next += step;
         }
         screen.Draw();
@@ -59,7 +63,8 @@ int main() {
         Program program(
             {.dataFolder = DataFolder(), .start = Now(), .seed = std::random_device{}(), .hasWindow = true});
         engine::Screen screen(program.Engine());
-        Run(program, screen);
+        engine::Speaker speaker(program.Engine());
+        Run(program, screen, speaker);
         return 0;
     } catch (const std::exception& e) {
         std::fprintf(stderr, "Pelmora has to stop: %s\n", e.what());

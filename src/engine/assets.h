@@ -5,13 +5,15 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/geometry.h"
 
 namespace pelmora::engine {
 
-class AudioClip;
+class AssetBundle;
+struct AudioClip;
 struct PuppetRig;
 
 // A picture inside a texture. Shared and never changed.
@@ -34,6 +36,7 @@ public:
     explicit Assets(std::string folder);  // holds the bundles
     ~Assets();
     void Add(const std::string& bundle);  // hides what others call the same; "pelmora" is there from the start
+    void Add(std::shared_ptr<const AssetBundle> bundle);
 
     SpriteRef Sprite(std::string_view name);                // null when missing
     std::vector<SpriteRef> Sprites(std::string_view name);  // a sheet's pictures in their order; a single one is a sheet too
@@ -55,7 +58,7 @@ private:
     std::vector<int> _newPages;
     std::unique_ptr<Bundle> _bundle;
     std::map<std::string, std::shared_ptr<const PuppetRig>> _rigs;
-    std::map<std::string, std::shared_ptr<const AudioClip>> _clips;
+    std::unordered_map<std::string, std::shared_ptr<const AudioClip>> _clips;
 };
 
 }  // namespace pelmora::engine
