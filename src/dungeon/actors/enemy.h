@@ -32,6 +32,8 @@ public:
 
     bool IsMetalSlime() const { return ImageId() == 11; }
     bool IsBomberSeries() const { return ImageId() == 15 || ImageId() == 34; }
+    bool IsDarkDragon() const { return ImageId() == 28; }
+    bool IsRoadBear() const { return ImageId() == 32; }
     bool IsMetalKingSlime() const { return ImageId() == 40; }
     bool IsGhostFamily() const { return ImageId() == 42 || ImageId() == 43; }
 
@@ -56,6 +58,7 @@ public:
     std::unique_ptr<Act> CreateActAttack(CharacterBase& target, pelmora::Loc targetLoc, RandomBase& random);
     std::unique_ptr<Act> CreateActSkillAttack(CharacterBase& target, std::optional<pelmora::Loc> targetLoc);
 
+    void OnInitialFloorPlaced();
     void OnTurnStart() override;
     void OnTurnEnd(int32_t turnCount, bool isElapseTurn, RandomBase& random) override;
     void UpdateLoc(pelmora::Loc loc) override;
