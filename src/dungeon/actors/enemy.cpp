@@ -92,10 +92,6 @@ std::unique_ptr<Act> Enemy::CreateActSkillAttack(CharacterBase&, std::optional<p
     return nullptr;
 }
 
-void Enemy::OnInitialFloorPlaced() {
-    if (IsBomberSeries() && IsStatusAny(StatusType::LightSleep, StatusType::Sleep))
-        View().ChangeBlastMode(BlastMode::Silent);
-}
 void Enemy::OnTurnStart() {
     PassiveAct = EnemyPassiveAct::None;
     ActCount = StrategyType == pelmora::StrategyType::RunawayDoubleSpeed ? 2 : 1;

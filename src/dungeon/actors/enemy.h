@@ -58,7 +58,6 @@ public:
     std::unique_ptr<Act> CreateActAttack(CharacterBase& target, pelmora::Loc targetLoc, RandomBase& random);
     std::unique_ptr<Act> CreateActSkillAttack(CharacterBase& target, std::optional<pelmora::Loc> targetLoc);
 
-    void OnInitialFloorPlaced();
     void OnTurnStart() override;
     void OnTurnEnd(int32_t turnCount, bool isElapseTurn, RandomBase& random) override;
     void UpdateLoc(pelmora::Loc loc) override;

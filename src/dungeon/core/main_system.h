@@ -267,7 +267,6 @@ public:
     void ReserveItemGuideHelp(const DungeonItem& item, GameState next);
     bool TransferDramaQueue(GameState target) { return _helpQueue.Transfer(target); }
     bool ExistsPlayHelp() const { return _helpQueue.ExistsPlayHelp(); }
-    const ActionLimitInfo* FindActionLimitInfo() const;  // what happens in this turn to somebody who dawdles
     Routine ShowAlarmIterator();
     Task<bool> ShowTips(const pelmora::FieldTips& tips);
     Routine AttributeChangerTransformation(Enemy& enemy, bool isActImmediately);

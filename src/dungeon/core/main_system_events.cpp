@@ -60,13 +60,6 @@ Routine MainSystem::PlayHelps() {
 
 // ── events of the turns
 
-const ActionLimitInfo* MainSystem::FindActionLimitInfo() const {
-    const auto& infos = DungeonSettingMaster().ActionLimitInfos;
-    if (_dungeon->FloorNumber == _dungeon->Master.FloorCount) return nullptr;  // there is nowhere to be sent
-    const auto found = std::ranges::find(infos, _dungeon->FloorTurnCount, &ActionLimitInfo::ActionCount);
-    return found == infos.end() ? nullptr : &*found;
-}
-
 Routine MainSystem::TurnStartEventIterator() {
     _turnStartEvent = TurnStartEvent::None;
     ChangeGameState(GameState::WaitInput);
