@@ -20,7 +20,7 @@ public:
     bool IsNavigating() const { return !_path.empty(); }
     void Clear();
     // The next step. The input direction comes with the dash's first one; none: the dash has lost its way.
-    std::optional<AIDashResult> Navigate(std::optional<Dir> input);
+    std::optional<AIDashResult> Navigate(std::optional<Dir> input = {});
 
 private:
     std::deque<Loc> GetPath(const Room& room, Loc from) const;
