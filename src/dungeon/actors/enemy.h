@@ -32,6 +32,8 @@ public:
 
     bool IsMetalSlime() const { return ImageId() == 11; }
     bool IsBomberSeries() const { return ImageId() == 15 || ImageId() == 34; }
+    bool IsDarkDragon() const { return ImageId() == 28; }
+    bool IsRoadBear() const { return ImageId() == 32; }
     bool IsMetalKingSlime() const { return ImageId() == 40; }
     bool IsGhostFamily() const { return ImageId() == 42 || ImageId() == 43; }
 
