@@ -50,9 +50,9 @@ INSTANTIATE_TEST_SUITE_P(
     Enemies, Walking,
     testing::Values(
         Scene{"comes the shortest way, and around a corner",
-              {"#######", "#n....#", "###...#", "#@....#", "#######"},
+              {"#######", "#....n#", "#.##..#", "#@....#", "#######"},
               "step, step",
-              {"#######", "#.....#", "###n..#", "#@....#", "#######"}},
+              {"#######", "#.....#", "#.##..#", "#@..n.#", "#######"}},
         Scene{"the southern one of two takes the cell that both want",
               {"######", "#..p.#", "#@...#", "#..p.#", "######"},
               "step",
@@ -70,13 +70,13 @@ INSTANTIATE_TEST_SUITE_P(
               "step",
               {"###########", "#@.....d..#", "###########"}},
         Scene{"flees to the exit that does not lead past the player",
-              {"#########", "+.......+", "#..@.f..#", "#.......#", "#########"},
+              {"#########", "#.......#", "+..@.f..+", "#.......#", "#########"},
               "step, step",
-              {"#########", "+.......+", "#..@....#", "#.......#", "#########"}},
-        Scene{"nobody squeezes past the corner of a wall",
-              {"#####", "#@#.#", "#.#p#", "#...#", "#####"},
+              {"#########", "#.......#", "+..@...f+", "#.......#", "#########"}},
+        Scene{"neither strikes nor walks past the corner of a wall",
+              {"#####", "#.@.#", "#.#n#", "#...#", "#####"},
               "step",
-              {"#####", "#@#.#", "#.#.#", "#..p#", "#####"}}),
+              {"#####", "#.@n#", "#.#.#", "#...#", "#####"}}),
     [](const auto& info) { return "Scene" + std::to_string(info.index); });
 
 TEST(Enemy, WandersFromExitToExitUntilItSeesThePlayer) {
@@ -107,17 +107,17 @@ TEST(Enemy, ShootsInLineWithinItsRangeOnly) {
 }
 
 TEST(Enemy, ConfusedItStrikesWhoeverIsThere) {
+    TestRun run({"#######", "##np###", "#####@#", "#######"}, Cellar());
+    run.Sys.FindEnemy({1, 2})->ApplyStatus(StatusType::Confusion, {99});
+    auto& other = *run.Sys.FindEnemy({1, 3});
     int struck = 0;
-    for (uint32_t seed = 1; seed <= 20; seed++) {
-        TestRun run({"#######", "##np###", "#####@#", "#######"}, Cellar(), seed);
-        auto* confused = run.Sys.FindEnemy({1, 2});
-        confused->ApplyStatus(StatusType::Confusion, {9});
+    for (int turn = 0; turn < 60; turn++) {
         run.Play("step");
-        struck += run.Sys.FindEnemy({1, 3}) && !run.Sys.FindEnemy({1, 3})->IsFullHp();
-        EXPECT_EQ(run.Sys.Player().Hp(), 20);
+        struck += !other.IsFullHp();
+        other.HealHp(9);
     }
-    EXPECT_GT(struck, 0);
-    EXPECT_LT(struck, 10);
+    EXPECT_GT(struck, 2);  // one direction of eight
+    EXPECT_LT(struck, 16);
 }
 
 TEST(Enemy, SleepsUntilItIsStruck) {
