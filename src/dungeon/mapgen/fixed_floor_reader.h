@@ -20,7 +20,8 @@ public:
         int32_t Id;  // of its master
         pelmora::Loc Loc;
     };
-    using Layer = std::optional<std::vector<FixedData>>;  // none: left to the lottery
+    using Things = std::vector<FixedData>;
+    using Layer = std::optional<Things>;  // none: left to the lottery
 
     FixedMapData MapData;
     Layer Enemies, Items, Traps, Tips;

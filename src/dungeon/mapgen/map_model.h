@@ -73,6 +73,10 @@ public:
 
     Room* FindRoom(Loc loc) const { return RoomOf(_roomMap, loc); }  // by its rectangle
     Room* FindRoomIncludingOuterEntrance(Loc loc) const { return RoomOf(_entranceMap, loc); }
+    bool IsInnerEntrance(Loc loc) const {
+        const auto* room = FindRoom(loc);
+        return room && room->IsInnerEntrance(loc);
+    }
     bool InRoom(Loc loc) const { return FindRoom(loc) != nullptr; }
     bool InRoomExcludeWallCell(Loc loc) const { return InRoom(loc) && !IsWallCell(loc); }
     bool IsSameRoom(Loc a, Loc b) const { return InRoom(a) && FindRoom(a) == FindRoom(b); }
