@@ -16,9 +16,12 @@ bool Dungeon::IsFixedFloor(const MasterGetter& masters) const {
 int32_t Dungeon::CurseProbability(ItemCategoryType type) const {
     switch (type) {
         case ItemCategoryType::Weapon:
-        case ItemCategoryType::Shield: return Master.WeaponAndShieldCurseProbability;
-        case ItemCategoryType::Accessory: return Master.AccessoryCurseProbability;
-        default: return 0;
+        case ItemCategoryType::Shield:
+            return Master.WeaponAndShieldCurseProbability;
+        case ItemCategoryType::Accessory:
+            return Master.AccessoryCurseProbability;
+        default:
+            return 0;
     }
 }
 

@@ -73,7 +73,8 @@ Grid<char> CreateMap(std::string_view text) {
     Grid<char> map(int(lines.size()) + 2 * kMarginRow, int(width) + 2 * kMarginCol, '#');
     for (int row = 0; row < int(lines.size()); row++)
         for (int col = 0; col < int(lines[std::size_t(row)].size()); col++)
-            if (const char c = lines[std::size_t(row)][std::size_t(col)]; c != ' ') map(row + kMarginRow, col + kMarginCol) = c;
+            if (const char c = lines[std::size_t(row)][std::size_t(col)]; c != ' ')
+                map(row + kMarginRow, col + kMarginCol) = c;
     return map;
 }
 

@@ -44,10 +44,13 @@ Grid<int> Parse(std::string_view text) {
     return grid;
 }
 
-bool IsStairs(int tile) { return tile >= 96 && tile <= 98; }
+bool IsStairs(int tile) {
+    return tile >= 96 && tile <= 98;
+}
 
 char ToMapChar(int tile) {
-    constexpr int kWalls[] = {kNoneValue, 12, 13, 14, 24, 25, 26, 36, 38, 48, 49, 50, 60, 61, 72, 73, 84, 85, 86, 108, 109};
+    constexpr int kWalls[] = {kNoneValue, 12, 13, 14, 24, 25, 26, 36, 38,  48, 49,
+                              50,         60, 61, 72, 73, 84, 85, 86, 108, 109};
     if ((tile >= 0 && tile <= 2) || IsStairs(tile) || tile == kTiledPlayerCellValue) return '.';
     return std::ranges::find(kWalls, tile) == std::end(kWalls) ? '~' : '#';
 }

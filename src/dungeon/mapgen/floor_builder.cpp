@@ -21,7 +21,8 @@ std::vector<int32_t> PickUp(const std::vector<const Row*>& rows, int32_t Row::*i
     std::vector<int32_t> weights, ids;
     for (const Row* row : rows) weights.push_back(row->Probability);
     if (rows.empty()) return ids;
-    for (const int32_t index : Utils::SampleWithProbability(count, weights, random)) ids.push_back(rows[std::size_t(index)]->*id);
+    for (const int32_t index : Utils::SampleWithProbability(count, weights, random))
+        ids.push_back(rows[std::size_t(index)]->*id);
     return ids;
 }
 
@@ -35,7 +36,8 @@ FloorBuilder::FloorBuilder(Dungeon& dungeon, const MasterGetter& masters, Dungeo
       _random(dungeon.Random) {}
 
 FloorBuildResult FloorBuilder::Build(Player* player) {
-    if (_dungeon.FloorNumber < 1) return DebugFloorCreator::CreateFloor(_dungeon.FloorNumber, player, _masters, _random);
+    if (_dungeon.FloorNumber < 1)
+        return DebugFloorCreator::CreateFloor(_dungeon.FloorNumber, player, _masters, _random);
     if (_setting.FixedFloorId)
         BuildFixed(*_setting.FixedFloorMaster());
     else
@@ -43,17 +45,20 @@ FloorBuildResult FloorBuilder::Build(Player* player) {
     return std::move(_result);
 }
 std::unique_ptr<Floor> FloorBuilder::Restore(const std::vector<int32_t>& minimap) const {
-    return CreateFloor(_setting.FixedFloorId ? CreateFixedMap(FixedFloorReader(*_setting.FixedFloorMaster())) : CreateRandomMap(),
-                       minimap);
+    return CreateFloor(
+        _setting.FixedFloorId ? CreateFixedMap(FixedFloorReader(*_setting.FixedFloorMaster())) : CreateRandomMap(),
+        minimap);
 }
 
 std::unique_ptr<Floor> FloorBuilder::CreateFloor(MapData map, const std::vector<int32_t>& minimap) const {
     return std::make_unique<Floor>(std::move(map), int32_t(_setting.MapChipId), _dungeon.GetFloorType(), minimap);
 }
 MapData FloorBuilder::CreateRandomMap() const {
-    const uint32_t seed = uint32_t(_dungeon.FloorGenerationRandomSeed) + uint32_t(_dungeon.FloorNumber);  // may wrap around
+    const uint32_t seed =
+        uint32_t(_dungeon.FloorGenerationRandomSeed) + uint32_t(_dungeon.FloorNumber);  // may wrap around
     SeededRandom layout{int32_t(seed)};
-    const int32_t rooms = std::max(1, Utils::RandomRange(_setting.FloorRoomMinCount, _setting.FloorRoomMaxCount, layout));
+    const int32_t rooms =
+        std::max(1, Utils::RandomRange(_setting.FloorRoomMinCount, _setting.FloorRoomMaxCount, layout));
     const auto grid = RandomMapGenerator::GenerateRandomMap(
         {_setting.FloorRowSize, _setting.FloorColSize, rooms, _setting.DiggingRate}, layout);
     auto water = XorshiftRandom::FromSeed(seed);
@@ -155,9 +160,11 @@ std::vector<Loc> FloorBuilder::PlaceEnemyHouseIfNeeded(const std::vector<Loc>& c
     return others;
 }
 
-void FloorBuilder::Place(Counts counts, bool isEnemyHouse, const std::vector<Loc>& enemyCandidates, std::vector<Loc> objectCandidates) {
+void FloorBuilder::Place(Counts counts, bool isEnemyHouse, const std::vector<Loc>& enemyCandidates,
+                         std::vector<Loc> objectCandidates) {
     const int32_t floorId = _dungeon.FloorId();
-    auto enemyIds = PickUp(_masters.CollectFloorEnemyMasters({&floorId, 1}), &FloorEnemyMaster::EnemyId, counts.Enemies, _random);
+    auto enemyIds =
+        PickUp(_masters.CollectFloorEnemyMasters({&floorId, 1}), &FloorEnemyMaster::EnemyId, counts.Enemies, _random);
     for (const auto& enemy : _setting.FloorPrearrangedEnemies)
         if (Utils::IsFire(enemy.Probability, _random)) enemyIds.push_back(enemy.EnemyMasterId);
     const auto mimicEnemyIds = PlaceEnemies(enemyIds, isEnemyHouse, enemyCandidates);
@@ -168,15 +175,19 @@ void FloorBuilder::Place(Counts counts, bool isEnemyHouse, const std::vector<Loc
     PlaceItems(counts.Items, mimicEnemyIds, objectCandidates);
     std::erase_if(objectCandidates, [&](Loc loc) {
         return _result.Floor->IsInnerEntrance(loc) ||
-               std::any_of(_result.FieldItems.begin() + std::ptrdiff_t(first), _result.FieldItems.end(), [&](const auto& item) { return item->Loc == loc; });
+               std::any_of(_result.FieldItems.begin() + std::ptrdiff_t(first), _result.FieldItems.end(),
+                           [&](const auto& item) { return item->Loc == loc; });
     });
-    const auto trapIds = PickUp(_masters.CollectFloorTrapMasters(floorId), &FloorTrapMaster::TrapId, counts.Traps, _random);
+    const auto trapIds =
+        PickUp(_masters.CollectFloorTrapMasters(floorId), &FloorTrapMaster::TrapId, counts.Traps, _random);
     for (std::size_t i = 0; i < std::min(trapIds.size(), objectCandidates.size()); i++)
-        if (const auto* trap = _masters.Masters.GetTrap(trapIds[i])) _result.FieldTraps.push_back({trap, objectCandidates[i]});
+        if (const auto* trap = _masters.Masters.GetTrap(trapIds[i]))
+            _result.FieldTraps.push_back({trap, objectCandidates[i]});
 }
 
 // Gives those that pose as items.
-std::vector<int32_t> FloorBuilder::PlaceEnemies(const std::vector<int32_t>& ids, bool isEnemyHouse, const std::vector<Loc>& candidates) {
+std::vector<int32_t> FloorBuilder::PlaceEnemies(const std::vector<int32_t>& ids, bool isEnemyHouse,
+                                                const std::vector<Loc>& candidates) {
     const auto& floor = *_result.Floor;
     std::vector<int32_t> mimicEnemyIds;
     auto id = ids.begin();
@@ -185,7 +196,8 @@ std::vector<int32_t> FloorBuilder::PlaceEnemies(const std::vector<int32_t>& ids,
         if (id == ids.end()) break;
         if (loc == _result.PlayerLoc || (!isEnemyHouse && floor.IsInnerEntrance(loc))) continue;
         // A new run begins in peace: one in the player's room is enough.
-        const bool isWithPlayer = !isEnemyHouse && _dungeon.FloorNumber == 1 && floor.IsSameRoom(loc, _result.PlayerLoc);
+        const bool isWithPlayer =
+            !isEnemyHouse && _dungeon.FloorNumber == 1 && floor.IsSameRoom(loc, _result.PlayerLoc);
         if (isWithPlayer && std::exchange(isOneWithPlayer, true)) continue;
         const auto* enemy = _masters.FindEnemyMaster(*id++);
         if (!enemy) continue;
@@ -198,18 +210,21 @@ std::vector<int32_t> FloorBuilder::PlaceEnemies(const std::vector<int32_t>& ids,
 }
 
 // What was drawn, then what always lies here, then the mimics; whoever comes too late finds no cell.
-void FloorBuilder::PlaceItems(int32_t count, const std::vector<int32_t>& mimicEnemyIds, const std::vector<Loc>& candidates) {
+void FloorBuilder::PlaceItems(int32_t count, const std::vector<int32_t>& mimicEnemyIds,
+                              const std::vector<Loc>& candidates) {
     const bool isExcludeEscape = _dungeon.IsExcludeDungeonEscapeItemInFloorPlacement();
     auto rows = _masters.CollectFloorItemMasters(_dungeon.FloorId(), isExcludeEscape);
     if (IsIdentified(_items.IdentificationFlags, ItemCategoryType::Magic))
         std::erase_if(rows, [](const FloorItemMaster* row) {  // known, they would be of no use
             const auto* item = row->ItemMaster();
             return item && item->Type == ItemCategoryType::Magic &&
-                   (item->SkillId() == SkillType::Seal || item->SkillId() == SkillType::ForgetMinimapAndIncreaseSatiety);
+                   (item->SkillId() == SkillType::Seal ||
+                    item->SkillId() == SkillType::ForgetMinimapAndIncreaseSatiety);
         });
     const auto drawn = PickUp(rows, &FloorItemMaster::ItemId, count, _random);
     auto prearranged = _setting.ItemMasters();
-    if (isExcludeEscape) std::erase_if(prearranged, [](const ItemMaster* item) { return item->HasDungeonEscapeSkill(); });
+    if (isExcludeEscape)
+        std::erase_if(prearranged, [](const ItemMaster* item) { return item->HasDungeonEscapeSkill(); });
 
     std::vector<const ItemMaster*> masters;
     for (const int32_t id : drawn) masters.push_back(_masters.FindItemMaster(id));
@@ -231,7 +246,8 @@ DungeonItem* FloorBuilder::AddItem(const ItemMaster* master, Loc loc) {
 }
 
 void FloorBuilder::CurseWithProbability(DungeonItem& item) {
-    if (!item.HasAbility(AbilityType::NoEffectCurse) && Utils::IsFirePermyriad(_dungeon.CurseProbability(item.Type()), _random))
+    if (!item.HasAbility(AbilityType::NoEffectCurse) &&
+        Utils::IsFirePermyriad(_dungeon.CurseProbability(item.Type()), _random))
         item.IsCursed = true;
 }
 

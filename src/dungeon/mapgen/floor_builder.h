@@ -34,7 +34,7 @@ struct FloorBuildResult {
 class FloorBuilder {
 public:
     FloorBuilder(Dungeon& dungeon, const MasterGetter& masters, DungeonItemFactory& items);
-    FloorBuildResult Build(Player* player = nullptr);  // who enters; built-in floors heal him
+    FloorBuildResult Build(Player* player = nullptr);                           // who enters; built-in floors heal him
     std::unique_ptr<Floor> Restore(const std::vector<int32_t>& minimap) const;  // the map alone; draws nothing
 
 private:
@@ -49,8 +49,10 @@ private:
     std::unique_ptr<Floor> CreateFloor(MapData map, const std::vector<int32_t>& minimap = {}) const;
     Loc RandomPlayerPlaceLoc();
     std::vector<Loc> PlaceEnemyHouseIfNeeded(const std::vector<Loc>& candidates);  // the cells that are left
-    void Place(Counts counts, bool isEnemyHouse, const std::vector<Loc>& enemyCandidates, std::vector<Loc> objectCandidates);
-    std::vector<int32_t> PlaceEnemies(const std::vector<int32_t>& ids, bool isEnemyHouse, const std::vector<Loc>& candidates);
+    void Place(Counts counts, bool isEnemyHouse, const std::vector<Loc>& enemyCandidates,
+               std::vector<Loc> objectCandidates);
+    std::vector<int32_t> PlaceEnemies(const std::vector<int32_t>& ids, bool isEnemyHouse,
+                                      const std::vector<Loc>& candidates);
     void PlaceItems(int32_t count, const std::vector<int32_t>& mimicEnemyIds, const std::vector<Loc>& candidates);
     DungeonItem* AddItem(const ItemMaster* master, Loc loc);  // null when there is none
     void CurseWithProbability(DungeonItem& item);

@@ -8,8 +8,12 @@ namespace pelmora::MapBuilder {
 
 namespace {
 
-char& At(Grid<char>& grid, Loc loc) { return grid(loc.Row, loc.Col); }
-char Get(const Grid<char>& grid, Loc loc) { return grid.Get(loc.Row, loc.Col, '#'); }
+char& At(Grid<char>& grid, Loc loc) {
+    return grid(loc.Row, loc.Col);
+}
+char Get(const Grid<char>& grid, Loc loc) {
+    return grid.Get(loc.Row, loc.Col, '#');
+}
 
 void ValidateMapData(Grid<char>& grid) {
     for (char& c : grid)
@@ -54,7 +58,8 @@ std::vector<Loc> CollectWaterCandidateLocs(const std::vector<Room>& rooms, const
     std::vector<Loc> all;
     for (const Room& room : rooms) {
         const int top = room.Row, left = room.Col, bottom = room.EndRow(), right = room.EndCol();
-        for (int times = 0; times < 6; times++) all.insert(all.end(), {{top, left}, {top, right}, {bottom, left}, {bottom, right}});
+        for (int times = 0; times < 6; times++)
+            all.insert(all.end(), {{top, left}, {top, right}, {bottom, left}, {bottom, right}});
         for (int times = 0; times < 3; times++) {
             for (int row = top + 1; row < bottom; row++) all.insert(all.end(), {{row, left}, {row, right}});
             for (int col = left + 1; col < right; col++) all.insert(all.end(), {{top, col}, {bottom, col}});
@@ -135,7 +140,8 @@ void ReplaceWaterCellByRoomCellOnShortestPath(const Room& room, Grid<char>& grid
     }
 }
 
-void MakeWater(Grid<char>& grid, const std::vector<Room>& rooms, int32_t waterRate, std::optional<Loc> stairs, RandomBase& random) {
+void MakeWater(Grid<char>& grid, const std::vector<Room>& rooms, int32_t waterRate, std::optional<Loc> stairs,
+               RandomBase& random) {
     const int32_t rate = std::clamp(waterRate, 0, 100);
     if (rate == 0) return;  // and no way between entrances is looked for: that would draw
     auto candidates = CollectWaterCandidateLocs(rooms, grid);

@@ -22,7 +22,9 @@ bool MappingModel::Visit(std::size_t word, int32_t bit) {
     _bits[word] |= Mask(bit);
     return true;
 }
-bool MappingModel::IsVisitedRoom(int32_t roomId) const { return IsVisited(_bits.size() - 1, roomId); }
+bool MappingModel::IsVisitedRoom(int32_t roomId) const {
+    return IsVisited(_bits.size() - 1, roomId);
+}
 bool MappingModel::IsVisitedPassage(Loc loc) const {
     const int index = _passageIndexTable.Get(loc.Row, loc.Col, -1);
     return index >= 0 && IsVisited(std::size_t(index) / 32, index);

@@ -155,7 +155,8 @@ Passage PassageTo(const Border& border, const Room& room, int place) {
     const Span line = border.Bounds.*border.Across, side = room.Bounds.*border.Across;
     Passage passage;
     passage.*border.Along = {place, place};
-    passage.*border.Across = side.First > line.Last ? Span{line.Last + 1, side.First - 1} : Span{side.Last + 1, line.First - 1};
+    passage.*border.Across =
+        side.First > line.Last ? Span{line.Last + 1, side.First - 1} : Span{side.Last + 1, line.First - 1};
     return passage;
 }
 

@@ -5,7 +5,9 @@
 namespace pelmora {
 
 void DirectionGuideView::Show(Vec3 characterPosition, Dir dir, Loc loc, const Floor& floor) {
-    const auto create = [&] { return std::make_unique<KinetraObject>(BundlePath::GetMapobjCursorTurn, _parent, Vec3()); };
+    const auto create = [&] {
+        return std::make_unique<KinetraObject>(BundlePath::GetMapobjCursorTurn, _parent, Vec3());
+    };
     if (!_arrow) {
         _arrow = create();
         for (auto& mark : _marks) (mark = create())->Play("box", 0);

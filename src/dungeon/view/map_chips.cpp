@@ -78,10 +78,14 @@ int VariationMapChipResolver::GetFloorMapChipId() {
         case Normal:
         case Ice:
         case Temple:
-        case SatanCastle: return _random.Next(10) < 3 ? 1 : 0;
-        case Forest: return Pick(_random.Next(10), {{7, 0}, {9, 1}}, 2);
-        case Volcano: return Pick(_random.Next(1, 101), {{66, 0}, {86, 1}}, 2);
-        default: return MapChip::Floor;
+        case SatanCastle:
+            return _random.Next(10) < 3 ? 1 : 0;
+        case Forest:
+            return Pick(_random.Next(10), {{7, 0}, {9, 1}}, 2);
+        case Volcano:
+            return Pick(_random.Next(1, 101), {{66, 0}, {86, 1}}, 2);
+        default:
+            return MapChip::Floor;
     }
 }
 

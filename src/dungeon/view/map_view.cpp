@@ -17,7 +17,8 @@ constexpr engine::Vec2 kCellSize{Config::ActualMapChipSize, Config::ActualMapChi
 // Torches burn only while somebody looks.
 class Flames final : public engine::Renderer {
 public:
-    explicit Flames(const Chips& chips) : _pictures(chips.begin() + MapChip::FirstFlame, chips.begin() + MapChip::FirstFlame + MapChip::Flames) {}
+    explicit Flames(const Chips& chips)
+        : _pictures(chips.begin() + MapChip::FirstFlame, chips.begin() + MapChip::FirstFlame + MapChip::Flames) {}
     void Add(Loc loc) { _torches.push_back(loc); }
     void Draw(engine::Painter& painter) override {
         constexpr int kTicksAPicture = 8;
@@ -50,9 +51,12 @@ Chips SafeGetMapChipSet(engine::Assets& assets, int32_t id) {
 
 int GetStairsChipNo(FloorType type) {
     switch (type) {
-        case FloorType::Bottom: return MapChip::StairsOfBottomFloor;
-        case FloorType::BeforeBoss: return MapChip::StairsBeforeBoss;
-        default: return MapChip::Stairs;
+        case FloorType::Bottom:
+            return MapChip::StairsOfBottomFloor;
+        case FloorType::BeforeBoss:
+            return MapChip::StairsBeforeBoss;
+        default:
+            return MapChip::Stairs;
     }
 }
 
@@ -114,7 +118,8 @@ void MapView::Setup(engine::SceneObject& layer) {
         _exit = std::make_unique<KinetraObject>(BundlePath::GetStairsInBottomFloor, layer, stairs.ToPosition());
     const auto open = chips[std::size_t(GetStairsChipNo(_map.FloorType))], closed = chips[MapChip::Floor];
     _subscription = _map.StairsVisible.Subscribe([=, this, &tiles](StairsVisibleState state) {
-        tiles.Set(stairs.Row * cols + stairs.Col, state == StairsVisibleState::IsHidden ? closed : open, stairs.ToPosition(), kCellSize);
+        tiles.Set(stairs.Row * cols + stairs.Col, state == StairsVisibleState::IsHidden ? closed : open,
+                  stairs.ToPosition(), kCellSize);
         if (_exit) _exit->SetVisible(state == StairsVisibleState::IsShowing);
     });
 }

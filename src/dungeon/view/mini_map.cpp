@@ -1,6 +1,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/main_system.h"
@@ -14,7 +15,9 @@ namespace pelmora {
 namespace {
 
 constexpr float kCell = MiniMapView::MinimapCellSize;
-Vec2 ToMinimapPosition(Loc loc) { return {float(loc.Col) * kCell, -float(loc.Row) * kCell}; }
+Vec2 ToMinimapPosition(Loc loc) {
+    return {float(loc.Col) * kCell, -float(loc.Row) * kCell};
+}
 
 }  // namespace
 
@@ -71,12 +74,14 @@ void MiniMapGraphic::SetPictures(engine::Assets& assets, const MapModel& map) {
 void MiniMapGraphic::Draw(engine::Painter& painter) {
     const auto draw = [&](const engine::SpriteRef& picture, Vec2 at, float rot, float scale) {
         if (!picture) return;
-        const float angle = rot * std::numbers::pi_v<float> / 180, c = std::cos(angle) * scale, s = std::sin(angle) * scale;
+        const float angle = rot * std::numbers::pi_v<float> / 180, c = std::cos(angle) * scale,
+                    s = std::sin(angle) * scale;
         painter.Picture(*picture, {c, s, -s, c, at.x, at.y}, Tint);
     };
     for (int row = 0; row < _cells.Rows(); row++)
         for (int col = 0; col < _cells.Cols(); col++)
-            if (const Cell& cell = _cells(row, col); cell.isShown) draw(cell.picture, ToMinimapPosition({row, col}), cell.rot, 1);
+            if (const Cell& cell = _cells(row, col); cell.isShown)
+                draw(cell.picture, ToMinimapPosition({row, col}), cell.rot, 1);
     const bool isBlinkOff = Engine().Frame() / (kTicksPerSecond / 2) % 2;
     for (std::size_t kind = 0; kind < KindCount; kind++)
         for (const Icon& icon : _icons[kind])
@@ -114,7 +119,9 @@ MiniMapView::MiniMapView(MapModel& map, engine::SceneObject& layer)
     });
 }
 
-void MiniMapView::Show(bool show) { _graphic->Object().SetActive(show); }
+void MiniMapView::Show(bool show) {
+    _graphic->Object().SetActive(show);
+}
 void MiniMapView::ShowStairs(bool show) {
     auto& icons = _graphic->Icons(MiniMapGraphic::Stairs);
     icons.clear();

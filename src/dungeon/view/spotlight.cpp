@@ -41,13 +41,17 @@ void MapSpotlight::ActivatePassageSpotlight(Loc loc) {
 }
 void MapSpotlight::ActivateRoomSpotlight(const Room& room) {
     Change(SpotlightState::Room, kDarkness);
-    const Vec2 middle = Loc{room.Row, room.Col}.ToPosition();  // of its first cell
+    const Vec2 middle = Loc{room.Row, room.Col}.ToPosition();                        // of its first cell
     const Vec2 size{kCell * float(room.Width + 2), kCell * float(room.Height + 2)};  // with the walls around it
     _darkness->Hole = {middle.x - 1.5f * kCell, middle.y + 1.5f * kCell - size.y, size.x, size.y};
     _darkness->Round = kCell / 4;
 }
-void MapSpotlight::Blind() { Change(SpotlightState::Blind, Config::SpotlightAlpha); }
-void MapSpotlight::Bright() { Change(SpotlightState::Bright, 0); }
+void MapSpotlight::Blind() {
+    Change(SpotlightState::Blind, Config::SpotlightAlpha);
+}
+void MapSpotlight::Bright() {
+    Change(SpotlightState::Bright, 0);
+}
 
 void MapSpotlight::UpdatePassageSpotlightPosition(Vec3 position) {
     _lamp->SetLocalPosition(position);
