@@ -1,8 +1,11 @@
 #pragma once
 #include "base/record.h"
 #include "masterdata/ability.h"
+#include "masterdata/masters.h"
 
 namespace pelmora {
+
+struct ItemMaster;
 
 // The extra ability with which an item was found.
 struct BonusAbility {
@@ -19,6 +22,10 @@ struct Item {
     std::optional<pelmora::BonusAbility> BonusAbility;
     bool IsCursed = false;
     FIELDS(Id, ItemMasterId, Value, BonusAbility, IsCursed)
+    MASTERS
+    const pelmora::ItemMaster* ItemMaster() const;
+    std::optional<int32_t> Offense() const;  // of a weapon
+    std::optional<int32_t> Defense() const;  // of a shield
 };
 
 }  // namespace pelmora

@@ -9,8 +9,7 @@
 namespace pelmora {
 
 struct TermDefinition {
-    static const std::string& Get(std::string_view key);            // throws before the game has texts
-    static const std::string& Text(std::string_view key) noexcept;  // empty when Get fails
+    static const std::string& Get(std::string_view key) noexcept;  // empty when there is none, or no game yet
 #include "texts/terms.inc"
 };
 

@@ -15,6 +15,8 @@ std::string PackWith(const std::string& table, const std::string& from, const st
     fs::remove_all(folder);
     fs::create_directories(folder);
     fs::copy(SOURCE_DIR "/content/tables", folder / "tables");
+    fs::create_directories(folder / "art");
+    fs::copy(SOURCE_DIR "/content/art/cast.md", folder / "art");
     std::stringstream text;
     text << std::ifstream(folder / "tables" / table).rdbuf();
     std::string content = text.str();
@@ -46,6 +48,7 @@ TEST(Packer, TellsEachFaultInOneLineWithItsPlace) {
         {"shop.json", "\"discriminator\": 0", "\"discriminator\": 7", "shop 1, discriminator: has no such value: 7\n"},
         {"term_definition.json", "\"en\": \"Cancel\"", "\"en\": \"I would rather not do this now\"",
          "term_definition Common.Cancel, display_term: too long for a key in en: I would rather not do this now\n"},
+        {"fixed_floor.json", "[4, 2, 400]", "[4, 2, 409]", "fixed_floor 101, item_data: there is no item: [4,2,409]\n"},
         {"fixed_floor.json", ".....@....", "..........",
          "fixed_floor 101, map_data: needs one start @ and one stairs >\n"},
         {"player_exp.json", "\"exp\": 23", "\"exp\": 7",

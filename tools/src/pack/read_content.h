@@ -13,6 +13,12 @@
 
 using Json = nlohmann::json;
 
+// A row's number under a key; 0 while nobody has checked that there is one.
+inline int NumberOf(const Json& row, const char* key) {
+    const auto found = row.find(key);
+    return found != row.end() && found->is_number_integer() ? found->get<int>() : 0;
+}
+
 constexpr std::array<const char*, 3> kLanguages{"ja", "en", "zht"};
 
 // Where a value stands. Names are only put together when there is something to say.

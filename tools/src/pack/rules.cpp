@@ -1,27 +1,20 @@
 #include "rules.h"
 
-#include <numeric>
-
 #include "masterdata/master_repository.h"
-#include "masterdata/status_type.h"
 
 using namespace pelmora;
 
 namespace {
 
-template <class List, class T>
-bool IsIn(const List& list, const T& value) {
-    return std::find(std::begin(list), std::end(list), value) != std::end(list);
-}
 template <class T>
 bool IsOneOf(const T& value, std::initializer_list<T> list) {
-    return IsIn(list, value);
+    return std::find(list.begin(), list.end(), value) != list.end();
 }
 
 struct Rules {
     const MasterTables& tables;
     const MasterRepository& masters;
-    const std::map<int, Drawing>& drawings;
+    const FloorPlans& plans;
     const Scenes& scenes;
     Faults& faults;
 
@@ -33,8 +26,6 @@ struct Rules {
     void Items() const;
     void Lotteries() const;
     void Floors() const;
-    void DrawnFloor(int id, const Drawing& drawing) const;
-    void DrawnRooms(int id, const Drawing& drawing) const;
     void Dungeons() const;
     void Home() const;
     void Settings() const;
@@ -116,7 +107,8 @@ void Rules::Items() const {
              "is for wands");
         need(item, skill != AutoEscapeDungeon, "skill.id", "works for nobody");
         if (skill == RandomPotion)
-            need(item, IsIn(item.Skill->Values, item.Id), "skill.values", "must leave out itself");
+            need(item, std::count(item.Skill->Values.begin(), item.Skill->Values.end(), item.Id), "skill.values",
+                 "must leave out itself");
         if (IsOneOf(skill, {RandomPotion, FireOrDoubleSpeed}))
             for (const int32_t id : item.Skill->Values)
                 need(item, masters.GetItem(id), "skill.values", "there is no such item");
@@ -193,71 +185,11 @@ void Rules::Floors() const {
         need(s.FloorRowSize > 15 && s.FloorRowSize <= 118, "floor_row_size", "must be 16 to 118");
         need(s.FloorColSize > 15 && s.FloorColSize <= 120, "floor_col_size", "must be 16 to 120");
     }
-    for (const auto& [id, drawing] : drawings) DrawnFloor(id, drawing);
-}
-
-// The game makes passages of all floor that is one cell wide, and a room of each piece of the rest.
-void Rules::DrawnRooms(int id, const Drawing& drawing) const {
-    const int height = int(drawing.map.size()), width = int(drawing.map[0].size());
-    std::vector<std::string> grid(size_t(height + 2), std::string(size_t(width + 2), '#'));
-    const auto at = [&](int row, int col) -> char& { return grid[size_t(row + 1)][size_t(col + 1)]; };
-    const auto each = [&](auto visit) {
-        for (int row = 0; row < height; row++)
-            for (int col = 0; col < width; col++) visit(row, col, at(row, col));
-    };
-    const auto around = [&](int row, int col, char c) {
-        return std::array{at(row - 1, col) == c, at(row + 1, col) == c, at(row, col - 1) == c, at(row, col + 1) == c};
-    };
-    each([&](int row, int col, char& c) {
-        c = IsOneOf(drawing.At(row, col), {'@', '>'}) ? '.' : drawing.At(row, col);
-    });
-    each([&](int row, int col, char& c) {
-        const auto wall = around(row, col, '#');
-        if (c == '.' && ((wall[0] && wall[1]) || (wall[2] && wall[3]))) c = '+';
-    });
-    each([&](int row, int col, char& c) {
-        const auto passage = around(row, col, '+');
-        if (c == '.' && std::count(passage.begin(), passage.end(), true) > 1) c = '+';
-    });
-    each([&](int row, int col, char& c) {
-        if (IsOneOf(drawing.At(row, col), {'@', '>'}))
-            Need(c != '+', "fixed_floor", id, "map_data",
-                 "start and stairs must lie in a room, which is two cells wide");
-    });
-    std::vector<std::array<int, 4>> rooms;  // top, left, bottom, right
-    each([&](int row, int col, char& c) {
-        if (c != '.' && c != '~') return;
-        std::array<int, 4> room{row, col, row, col};
-        std::vector<std::pair<int, int>> open{{row, col}};
-        while (!open.empty()) {
-            const auto [r, k] = open.back();
-            open.pop_back();
-            if (at(r, k) != '.' && at(r, k) != '~') continue;
-            at(r, k) = ' ';
-            room = {std::min(room[0], r), std::min(room[1], k), std::max(room[2], r), std::max(room[3], k)};
-            for (const auto& [dr, dk] : {std::pair(-1, 0), {1, 0}, {0, -1}, {0, 1}}) open.emplace_back(r + dr, k + dk);
-        }
-        for (const auto& other : rooms)
-            Need(room[0] > other[2] || room[2] < other[0] || room[1] > other[3] || room[3] < other[1], "fixed_floor",
-                 id, "map_data", "two rooms share a part of their rectangles");
-        rooms.push_back(room);
-    });
-}
-
-void Rules::DrawnFloor(int id, const Drawing& drawing) const {
-    const auto need = [&](bool holds, const char* field, const std::string& otherwise) {
-        Need(holds, "fixed_floor", id, field, otherwise);
-    };
-    need(drawing.map.size() <= 108 && drawing.map[0].size() <= 120, "map_data",
-         "is larger than 108 lines of 120 cells");
-    DrawnRooms(id, drawing);
-    for (const auto& thing : drawing.enemies) {
-        const auto* enemy = masters.GetEnemy(thing.id);
-        need(enemy, "enemy_data", "there is no enemy " + std::to_string(thing.id));
-        for (int i = 0; enemy && enemy->IsQuad && i < 4; i++)
-            need(IsOneOf(drawing.At(thing.row + i / 2, thing.col + i % 2), {'.', '~'}), "enemy_data",
-                 enemy->Name + " needs four free cells");
-    }
+    for (const auto& [id, plan] : plans)
+        for (const auto& thing : plan.enemies)
+            for (int i = 0; i < 4 && masters.GetEnemy(thing.id)->IsQuad; i++)
+                Need(IsOneOf(plan.At(thing.row + i / 2, thing.col + i % 2), {'.', '~'}), "fixed_floor", id,
+                     "enemy_data", masters.GetEnemy(thing.id)->Name + " needs four free cells");
 }
 
 void Rules::Dungeons() const {
@@ -289,9 +221,9 @@ void Rules::Dungeons() const {
             Need(setting->FixedFloorId || enemies.contains(lottery(floor->FloorEnemySettingId)), "floor", floor->Id,
                  "floor_enemy_setting_id", "the lottery is empty");
             if (dungeon.BossFloor != n) continue;
-            const auto drawing = drawings.find(setting->FixedFloorId.value_or(-1));
-            const bool hasBoss = drawing != drawings.end() &&
-                                 std::any_of(drawing->second.enemies.begin(), drawing->second.enemies.end(),
+            const auto plan = plans.find(setting->FixedFloorId.value_or(-1));
+            const bool hasBoss = plan != plans.end() &&
+                                 std::any_of(plan->second.enemies.begin(), plan->second.enemies.end(),
                                              [&](const auto& enemy) { return masters.GetEnemy(enemy.id)->IsBoss; });
             need(hasBoss, "boss_floor", "nobody waits there");
         }
@@ -317,26 +249,14 @@ void Rules::Dungeons() const {
     if (count[DungeonType::Tutorial] != 1 || count[DungeonType::TimeAttack] != 1)
         faults.Add("dungeon, dungeon_type", "there must be one tutorial and one dungeon against the clock");
 
-    // Lord Grumbelly's landlady needs room below the stairs.
     for (const int id : {890, 891})
-        if (const auto drawing = drawings.find(id); drawing != drawings.end())
-            for (int row = 0; row < int(drawing->second.map.size()); row++)
-                if (const auto col = drawing->second.map[size_t(row)].find('>'); col != std::string::npos)
-                    for (int i = 1; i <= 3; i++)
-                        Need(drawing->second.At(row + i, int(col)) == '.', "fixed_floor", id, "map_data",
-                             "three cells below the stairs must be free for the witch");
-    // The tutorial begins with five steps north.
+        Need(!plans.contains(id) || plans.at(id).IsFreeBelow('>', 3), "fixed_floor", id, "map_data",
+             "three cells below the stairs must be free for the witch");
     for (const DungeonMaster& dungeon : masters.Dungeons()) {
-        const auto* floor = dungeon.IsTutorial() ? dungeon.FloorMaster() : nullptr;
-        const auto* setting = floor ? masters.GetFloorSetting(floor->SettingId) : nullptr;
-        if (!setting || !setting->FixedFloorId) continue;
-        const auto& drawing = drawings.at(*setting->FixedFloorId);
-        for (int row = 0; row < int(drawing.map.size()); row++)
-            if (const auto col = drawing.map[size_t(row)].find('@'); col != std::string::npos)
-                for (int i = 1; i <= 5; i++)
-                    Need(drawing.At(row - i, int(col)) == '.', "fixed_floor", *setting->FixedFloorId, "map_data",
-                         "five cells north of the first start must be free");
-        Need(drawing.enemies.empty(), "fixed_floor", *setting->FixedFloorId, "enemy_data", "nobody may be there yet");
+        if (!dungeon.IsTutorial()) continue;
+        const auto id = masters.GetFloorSetting(dungeon.FloorMaster()->SettingId)->FixedFloorId;
+        Need(id && plans.at(*id).IsFreeAbove('@', 5) && plans.at(*id).enemies.empty(), "fixed_floor", id.value_or(0),
+             "map_data", "the tutorial begins with five free cells north of the start, and with nobody about");
     }
 }
 
@@ -366,6 +286,7 @@ void Rules::Home() const {
             owners[product->Id]++;
             need(product->Price != nullptr, "product_master_id", "has no price");
         }
+        if (!row->GetPrice()) continue;
         if (row->Discriminator() == ShopMasterType::Medal) {
             need(row->GetPrice()->Discriminator() == PriceType::Medal, "product_master_id", "must cost medals");
             need(!IsOneOf(row->Item.ItemMaster()->Type, {Weapon, Shield}), "item", "is never sold for medals");
@@ -481,16 +402,16 @@ void Rules::Helps() const {
 
 }  // namespace
 
-void CheckRules(const MasterTables& tables, const std::map<int, Drawing>& drawings, const Scenes& scenes,
-                Faults& faults) {
+void CheckRules(const MasterTables& tables, const FloorPlans& plans, const Scenes& scenes, Faults& faults) {
     const MasterRepository masters(tables);
-    const Rules rules{tables, masters, drawings, scenes, faults};
+    const Rules rules{tables, masters, plans, scenes, faults};
     rules.Settings();
     rules.Helps();
     rules.Enemies();
     rules.Items();
     rules.Lotteries();
     rules.Floors();
+    faults.Throw();
     rules.Dungeons();
     rules.Home();
 }

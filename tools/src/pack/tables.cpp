@@ -9,11 +9,16 @@ namespace {
 
 using pelmora::MasterTables;
 
-Json ReadRows(const std::filesystem::path& file) {
+std::string ReadFile(const std::filesystem::path& file) {
     std::ifstream in(file);
     if (!in) throw std::runtime_error(file.string() + " is missing");
+    return {std::istreambuf_iterator<char>(in), {}};
+}
+
+Json ReadRows(const std::filesystem::path& file) {
+    const auto text = ReadFile(file);
     try {
-        const Json rows = Json::parse(in);
+        const Json rows = Json::parse(text);
         if (!rows.is_array()) throw std::runtime_error("no list of rows");
         return rows;
     } catch (const std::exception& e) {
@@ -34,7 +39,7 @@ std::string RowName(std::string_view table, const Json& row) {
 Json GroupScenes(const Json& scenes) {
     std::map<int, Json> categories;
     for (Json scene : scenes) {
-        Json& category = categories[scene.at("category")];
+        Json& category = categories[NumberOf(scene, "category")];
         category["id"] = scene["category"];
         if (!scene.contains("librettos")) continue;
         scene.erase("category");
@@ -66,15 +71,18 @@ void PackTables(const std::filesystem::path& content, Bundle& bundle) {
     });
 
     Faults faults;
-    Scenes scenes;
-    for (const Json& scene : all["drama"]) scenes.emplace(scene.at("category"), scene.at("id"));
-    all["drama"] = GroupScenes(all["drama"]);
-    const auto drawings = LayFloors(all["fixed_floor"], faults);
     ContentReader::Ids ids;
-    for (const auto& [name, rows] : all)
-        for (const Json& row : rows)
-            if (row.contains("id") && row["id"].is_number_integer() && !ids[name].insert(row["id"].get<int64_t>()).second)
-                faults.Add(RowName(name, row), "there are two of them");
+    std::set<std::string> names;
+    for (const auto& [table, rows] : all)
+        for (const Json& row : rows) {
+            if (table != "drama" && !names.insert(RowName(table, row)).second)
+                faults.Add(RowName(table, row), "there are two of them");
+            ids[table].insert(NumberOf(row, "id"));
+        }
+    Scenes scenes;
+    for (const Json& scene : all["drama"]) scenes.emplace(NumberOf(scene, "category"), NumberOf(scene, "id"));
+    all["drama"] = GroupScenes(all["drama"]);
+    const auto plans = LayFloors(all["fixed_floor"], ids, faults);
 
     std::map<std::string, std::string> universal;
     for (const char* language : kLanguages) {
@@ -88,8 +96,9 @@ void PackTables(const std::filesystem::path& content, Bundle& bundle) {
             }
         });
         faults.Throw();
-        if (language == kLanguages[0]) CheckRules(tables, drawings, scenes, faults);
+        if (language == kLanguages[0]) CheckRules(tables, plans, scenes, faults);
         CheckTexts(tables, language, faults);
+        if (language == std::string_view("en")) CheckCast(tables, ReadFile(content / "art/cast.md"), faults);
         faults.Throw();
         pelmora::ForEachField(tables, [&](size_t i, auto& table) {
             for (auto& row : table) DropMemo(row);

@@ -156,3 +156,18 @@ void CheckTexts(const MasterTables& tables, std::string_view language, Faults& f
     texts.CheckNames();
     texts.CheckLengths();
 }
+
+void CheckCast(const MasterTables& tables, const std::string& cast, Faults& faults) {
+    std::set<int32_t> drawn;  // a form of somebody may share the picture
+    for (const EnemyMaster& enemy : tables.Enemy) {
+        const auto number = std::to_string(enemy.ImageId);
+        if (drawn.insert(enemy.ImageId).second && cast.find("\n| " + number + " | " + enemy.Name + " |") == cast.npos &&
+            cast.find("\n| **" + number + "** | " + enemy.Name + " |") == cast.npos)
+            faults.Add("enemy " + std::to_string(enemy.Id) + ", image_id",
+                       "art/cast.md has no " + number + ", " + enemy.Name);
+    }
+    const auto signs = cast.substr(std::min(cast.find("objects/trap_"), cast.size()));
+    for (const TrapMaster& trap : tables.Trap)
+        if (signs.substr(0, signs.find('\n')).find(trap.ImageName) == signs.npos)
+            faults.Add("trap " + std::to_string(trap.Id) + ", image_name", "art/cast.md has no " + trap.ImageName);
+}

@@ -1,0 +1,27 @@
+// The root of the rules and the state of the game between runs.
+#pragma once
+#include "gamemodels/option_model.h"
+#include "masterdata/master_repository.h"
+
+namespace pelmora {
+
+class GameModel {
+public:
+    // The app's own folder, and the one inside it for what is not part of the progress.
+    GameModel(std::shared_ptr<IStorage> cachedStorage, std::shared_ptr<IStorage> uncachedStorage)
+        : CachedStorage(std::move(cachedStorage)),
+          UncachedStorage(std::move(uncachedStorage)),
+          OptionModel(UncachedStorage) {}
+
+    const std::shared_ptr<IStorage> CachedStorage, UncachedStorage;
+    pelmora::OptionModel OptionModel;
+
+    // The tables of the current language; null before they are loaded.
+    const MasterRepository* Masters() const { return _masters.empty() ? nullptr : _masters.back().get(); }
+    void SetMasters(std::shared_ptr<const MasterRepository> masters) { _masters.push_back(std::move(masters)); }
+
+private:
+    std::vector<std::shared_ptr<const MasterRepository>> _masters;  // of earlier languages, too: rows are still in use
+};
+
+}  // namespace pelmora

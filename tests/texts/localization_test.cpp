@@ -1,0 +1,167 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+#include "app/shell/main_scene.h"
+#include "base/format.h"
+#include "texts/item_extensions.h"
+#include "texts/localization_image.h"
+#include "texts/term_definition.h"
+#include "texts/term_extensions.h"
+
+namespace pelmora {
+namespace {
+
+// A game on a device of its own, as it starts there.
+struct Game {
+    static std::string Folder() {
+        return testing::TempDir() + "pelmora_" + testing::UnitTest::GetInstance()->current_test_info()->name();
+    }
+    engine::Engine Engine{{.dataFolder = Folder(), .assetFolder = BINARY_DIR "/assets"}};
+    MainScene Scene{Engine};
+
+    explicit Game(LanguageCode code = LanguageCode::En) { (void)Scene.LocalizationManager.LoadMastersAsync(code); }
+    const MasterRepository& Masters() { return *Scene.GameModel.Masters(); }
+    Item Make(int32_t master, int32_t value) {
+        Item item{1, master, value};
+        item.SetRepository(Masters());
+        return item;
+    }
+};
+
+class Texts : public testing::Test {
+protected:
+    void SetUp() override { std::filesystem::remove_all(Game::Folder()); }
+    void TearDown() override { std::filesystem::remove_all(Game::Folder()); }
+};
+
+TEST_F(Texts, FollowTheLanguageAtTheNextLook) {
+    EXPECT_EQ(TermDefinition::Common::Cancel(), "");  // no game yet
+    Game game;
+    const auto english = TermDefinition::Common::Cancel();
+    EXPECT_EQ(english, "Cancel");
+    EXPECT_FALSE(TermDefinition::DungeonPage::Skill_EmptyUse().empty());
+    const auto* bun = game.Masters().GetItem(400);
+    (void)game.Scene.LocalizationManager.LoadMastersAsync(LanguageCode::Zht);
+    EXPECT_NE(TermDefinition::Common::Cancel(), english);
+    EXPECT_EQ(bun->Name, "Bun");  // whoever still holds a row of the old tables may go on
+
+    CancellationTokenSource source;
+    source.Cancel();
+    const auto* masters = &game.Masters();
+    (void)game.Scene.LocalizationManager.LoadMastersAsync(LanguageCode::Ja, source.Token());
+    EXPECT_EQ(&game.Masters(), masters);
+}
+
+TEST_F(Texts, TheDevicesLanguageIsTakenOnceAndThePlayersKept) {
+    const std::pair<const char*, LanguageCode> devices[] = {{"ja", LanguageCode::Ja},
+                                                            {"zh-CN", LanguageCode::Zht},
+                                                            {"zh-TW", LanguageCode::Zht},
+                                                            {"ko", LanguageCode::En},
+                                                            {"", LanguageCode::En}};
+    for (const auto& [language, code] : devices)
+        EXPECT_EQ(LocalizationManager::DetectOSLanguageSetting(language), code) << language;
+    {
+        Game first;
+        EXPECT_FALSE(first.Scene.LocalizationManager.IsLanguageSelected);
+        EXPECT_NE(first.Scene.LocalizationManager.LanguageCode(), LanguageCode::Undefined);
+        first.Scene.LocalizationManager.SaveLanguageCodeSetting(LanguageCode::Zht);
+    }
+    Game second;
+    EXPECT_TRUE(second.Scene.LocalizationManager.IsLanguageSelected);
+    EXPECT_EQ(second.Scene.LocalizationManager.LanguageCode(), LanguageCode::Zht);
+    EXPECT_EQ(second.Scene.LocalizationManager.CurrentLanguageDisplayName(), "繁體中文");
+}
+
+TEST_F(Texts, DamagedOptionsAreSetAside) {
+    const std::filesystem::path folder = Game::Folder() + "/Cache/Option";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "config.dat") << R"({"bgm_volume":0.5,"language_)";
+    Game game;
+    EXPECT_EQ(game.Scene.GameModel.OptionModel.BgmVolume, 1);
+    EXPECT_TRUE(std::filesystem::exists(folder / "config.dat.damaged"));
+}
+
+TEST_F(Texts, PicturesFollowTheLanguage) {
+    Game game;
+    auto& object = game.Engine.Canvas().AddChild("Logo");
+    auto& image = object.AddComponent<engine::Image>();
+    auto picture = std::make_unique<LocalizationImage>();
+    const auto ja = picture->Ja = std::make_shared<engine::Sprite>();
+    const auto zht = picture->Zht = std::make_shared<engine::Sprite>();
+    auto& language = game.Scene.GameModel.OptionModel.LanguageCode;
+    language = LanguageCode::Zht;
+    object.Attach(std::move(picture));
+    EXPECT_EQ(image.Picture, zht);
+    language = LanguageCode::En;
+    EXPECT_EQ(image.Picture, nullptr);
+    language = LanguageCode::Undefined;
+    EXPECT_EQ(image.Picture, ja);
+    object.Destroy();
+    game.Engine.Tick();
+    language = LanguageCode::En;  // tells nobody that is gone
+}
+
+TEST_F(Texts, TimesAreToldInTheirUnits) {
+    Game game;
+    using namespace TermExtensions;
+    using Common = TermDefinition::Common;
+    const auto span = [](int64_t seconds) { return TimeSpan::FromSeconds(double(seconds)); };
+    EXPECT_EQ(FormatPast(span(86400)), pelmora::Format(Common::Past_DaysFormat(), 1));
+    EXPECT_EQ(FormatPast(span(86399)), pelmora::Format(Common::Past_HoursFormat(), 23));
+    EXPECT_EQ(FormatPast(span(-3 * 3600)), pelmora::Format(Common::Past_HoursFormat(), 3));
+    EXPECT_EQ(FormatPast(span(59)), pelmora::Format(Common::Past_SecondsFormat(), 59));
+    EXPECT_EQ(FormatDigital(span(3599)), pelmora::Format(Common::MinutesTimeSpanFormat(), 59, 59));
+    EXPECT_EQ(FormatDigital(span(25 * 3600 + 184)), pelmora::Format(Common::HoursTimeSpanFormat(), 25, 3, 4));
+    EXPECT_EQ(TermExtensions::Format(span(36 * 3600)), pelmora::Format(Common::DaysTimeSpanFormat(), 1, 12, 0, 0));
+    setenv("TZ", "Asia/Tokyo", 1);
+    tzset();
+    EXPECT_EQ(TermExtensions::Format(*DateTimeParse("2024/03/05 07:08:09")), "2024/3/5 07:08");
+    EXPECT_EQ(FormatShortened(*DateTimeParse("2024/03/05 07:08:09")), "3/5 07:08");
+    EXPECT_EQ(ToUnixTime(*DateTimeParse("1970/01/01 00:00:01 +00:00") + TimeSpan::FromMilliseconds(900)), 1);
+    EXPECT_EQ(FormatFraction(12345, 20000), "12,345/20,000");
+}
+
+TEST_F(Texts, AbilitiesShowTheirStrengthInDetail) {
+    Game game;
+    using enum AbilityType;
+    using T = TermDefinition::Ability;
+    const std::tuple<Ability, std::string, std::string> cases[] = {
+        {{BeastKiller, 150}, T::BeastKiller(), T::BeastKiller() + "x1.5"},
+        {{DragonKiller, 105}, T::DragonKiller(), T::DragonKiller() + "x1.1"},  // halves go up
+        {{NoEffectPoison, 100}, T::PoisonInvalidity(), T::PoisonInvalidity()},
+        {{NoEffectPoison, 50}, T::PoisonResistance(), T::PoisonResistance() + "(50%)"},
+        {{NoEffectTrap, 100}, T::NoEffectTrap(), T::NoEffectTrap() + "(100%)"},
+        {{EvasionUp, 250}, T::EvasionUp(), T::EvasionUp() + "(2.5%)"},
+        {{MaxHpUp, 5}, T::MaxHpUp(), T::MaxHpUp() + "(+5)"},
+        {{MaxHpUp, 0}, T::MaxHpUp(), T::MaxHpUp() + "()"},
+        {{SatietySpeedChange, 100}, T::SatietySpeedDown(), T::SatietySpeedDown()},
+        {{SatietySpeedChange, 150}, T::SatietySpeedUp(), T::SatietySpeedUp()},
+        {{MagicReflection, 1}, "", ""}};
+    for (const auto& [ability, name, detail] : cases) {
+        EXPECT_EQ(GetAbilityText(ability, false), name);
+        EXPECT_EQ(GetAbilityText(ability, true), detail);
+    }
+}
+
+TEST_F(Texts, ItemsAreDescribedAndCompared) {
+    Game game;
+    auto sword = game.Make(100, 3);  // strength 3
+    EXPECT_EQ(GetDisplayNameWithColor(sword), "<color=#FFFFFF>Rolling Pin +3</color>");
+    EXPECT_EQ(GetComparisonText(sword, nullptr, nullptr), "Attack  0  →  <color=#00E6FF>6</color>");
+    sword.BonusAbility = BonusAbility{1, Ability{AbilityType::BeastKiller, 150}};
+    EXPECT_EQ(GetFontColor(sword), "#00E6FF");
+    EXPECT_EQ(GetEffectiveText(*sword.ItemMaster(), &sword),
+              "<color=#00E6FF>" + TermDefinition::Ability::BeastKiller() + "x1.5</color>\n");
+    EXPECT_EQ(GetEffectiveText(*sword.ItemMaster(), &sword, nullptr, false), "");
+    sword.IsCursed = true;
+    EXPECT_EQ(GetFontColor(sword), "#BB55FF");
+    const auto worn = game.Make(100, 9), bun = game.Make(400, 0);
+    EXPECT_TRUE(GetComparisonText(sword, &worn, nullptr).ends_with("Attack  12  →  <color=#FF0040>6</color>"));
+    EXPECT_EQ(GetComparisonText(bun, &worn, nullptr), "");
+}
+
+}  // namespace
+}  // namespace pelmora
