@@ -9,6 +9,7 @@ namespace pelmora {
 template <class Widget, class Base>
 class WidgetView : public Base {
 public:
+    using WidgetType = Widget;
     PlayListRef Sound = GetPlayList(SoundEffects::SystemOk);  // of a click; null: silent
     engine::Text* Text() const { return this->Object().template GetComponentInChildren<engine::Text>(true); }
     std::string Label() const { return Text() ? Text()->GetText() : ""; }

@@ -20,10 +20,10 @@ public:
         : _create(std::move(create)), _update(std::move(update)), _begin(std::move(begin)), _end(std::move(end)) {
         Insert(0, {items.begin(), items.end()});
         _source = items.CollectionChanged().Subscribe([this](const auto& change) {
-            using enum CollectionChange<T>::Action;
-            if (change.What == Add) Insert(change.Index, change.Items);
-            if (change.What == Remove) RemoveRange(change.Index, change.Items.size());
-            if (change.What == Replace) ReplaceRange(change.Index, change.Items);
+            using Action = typename CollectionChange<T>::Action;
+            if (change.What == Action::Add) Insert(change.Index, change.Items);
+            if (change.What == Action::Remove) RemoveRange(change.Index, change.Items.size());
+            if (change.What == Action::Replace) ReplaceRange(change.Index, change.Items);
         });
     }
     size_t Count() const { return _entries.size(); }

@@ -125,9 +125,15 @@ void ClearDataContextRecursive(const engine::SceneObject& object) {
 
 // ── parts and services
 
-engine::SceneObject& detail::PartBase::FindObject(const engine::SceneObject& view) const {
-    if (auto* found = view.FindDeep(_name)) return *found;
-    throw engine::TemplateError(view.Name() + " has no part \"" + _name + "\"");
+std::vector<engine::SceneObject*> detail::PartBase::FindObjects(engine::SceneObject& view) const {
+    std::vector<engine::SceneObject*> all;
+    const auto search = [&](const auto& self, engine::SceneObject& object) -> void {
+        if (object.Name() == _name) all.push_back(&object);
+        for (const auto& child : object.Children()) self(self, *child);
+    };
+    search(search, view);
+    if (all.empty()) throw engine::TemplateError(view.Name() + " has no part \"" + _name + "\"");
+    return all;
 }
 
 void detail::PartBase::FailOn(const engine::SceneObject& view, const std::type_info& kind) const {

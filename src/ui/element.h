@@ -140,12 +140,13 @@ class PartBase {
 protected:
     PartBase(AsyncFrameworkElement* view, const char* name) : _name(name) { view->_parts.push_back(this); }
     PartBase(const PartBase&) = delete;
-    engine::SceneObject& FindObject(const engine::SceneObject& view) const;
+    // In tree order; several may have the name, because shared parts have parts of their own.
+    std::vector<engine::SceneObject*> FindObjects(engine::SceneObject& view) const;
     [[noreturn]] void FailOn(const engine::SceneObject& view, const std::type_info& kind) const;
 
 private:
     friend AsyncFrameworkElement;
-    virtual void Find(const engine::SceneObject& view) = 0;
+    virtual void Find(engine::SceneObject& view) = 0;
     const char* _name;
 };
 }  // namespace detail
@@ -161,16 +162,22 @@ public:
     T* operator->() const { return _target.Get(); }
 
 private:
-    void Find(const engine::SceneObject& view) override {
-        auto& object = FindObject(view);
+    void Find(engine::SceneObject& view) override {
+        const auto objects = FindObjects(view);
         if constexpr (std::is_same_v<T, engine::SceneObject>) {
-            _target = object;
+            _target = objects[0];
         } else {
-            _target = object.template GetComponent<T>();
+            for (auto* object : objects)
+                if (!_target) _target = object->template GetComponent<T>();
             if constexpr (std::is_base_of_v<TypedBehaviour, T> && std::is_default_constructible_v<T>)
-                if (!_target) _target = object.template AddComponent<T>();
+                for (auto* object : objects)
+                    if (!_target && FitsOn(*object)) _target = object->template AddComponent<T>();
             if (!_target) FailOn(view, typeid(T));
         }
+    }
+    static bool FitsOn(const engine::SceneObject& object) {
+        if constexpr (requires { typename T::WidgetType; }) return object.GetComponent<typename T::WidgetType>();
+        return true;
     }
     engine::Handle<T> _target;
 };

@@ -125,6 +125,7 @@ void ListView::BringIntoView(size_t index, TimeSpan duration) {
     const auto [from, to] = Window();
     const float start = _places[line] - _places.front(), end = _places[line + 1] - _gap + (_isVertical ? _padding.bottom : _padding.right);
     const float way = start < from ? start - from : end > to ? end - to : 0;
+    _scroll->StopMovement();
     _scrolling.Cancel();
     _scrolling = CancellationTokenSource(CancelOnDestroy());
     if (way == 0) return;

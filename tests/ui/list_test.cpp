@@ -1,57 +1,232 @@
 #include "stage.h"
 #include "ui/buttons.h"
-#include "ui/list_view.h"
+#include "ui/grid_cursor.h"
 #include "ui/view.h"
 
 namespace pelmora {
 namespace {
 
-struct Loaf : BindableBase {
-    explicit Loaf(int number) : Number(number) {}
-    int Number;
-    Property<int> Price{10};
-};
+using engine::Vec2;
 
-class LoafRow final : public View<Loaf, CommonButton> {
-    Part<engine::Text> _name{this, "name"}, _price{this, "end"};
+struct Loaf : BindableBase {
+    explicit Loaf(int number, int lines = 1) : Number(number), Lines(lines) {}
+    int Number, Lines;
+};
+using Loaves = std::vector<std::shared_ptr<Loaf>>;
+
+class LoafRow final : public View<Loaf, CommonButton>, public IToggleContent, public IViewResult<int> {
+    Part<engine::Text> _name{this, "name"};
     void Bind(Loaf& loaf) override {
-        Show(_name, loaf.Number);
-        Show(_price, loaf.Price);
+        std::string text = std::to_string(loaf.Number);
+        for (int i = 1; i < loaf.Lines; i++) text += "\n.";
+        Show(_name, text);
     }
+    bool _isOn = false;
+
+public:
+    bool IsOn() const override { return _isOn; }
+    void SetIsOn(bool on) override {
+        if (std::exchange(_isOn, on) != on) Log += std::to_string(_name->GetText()[0] - '0') + (on ? "+" : "-");
+    }
+    int Result() const override { return ViewModel()->Number * 10; }
+    static inline std::string Log;
 };
 REGISTER_VIEW(LoafRow, "LoafRow");
 
-std::vector<std::shared_ptr<Loaf>> Loaves(int count) {
-    std::vector<std::shared_ptr<Loaf>> all;
-    for (int i = 0; i < count; i++) all.push_back(std::make_shared<Loaf>(i));
+Loaves Bake(int count, int kinds = 1) {
+    Loaves all;
+    for (int i = 0; i < count; i++) all.push_back(std::make_shared<Loaf>(i, i % kinds + 1));
     return all;
 }
 
+int NumberOf(const engine::SceneObject& row) { return row.GetComponent<LoafRow>()->ViewModel()->Number; }
+
+template <class List = ListView>
 struct ListStage : Stage {
-    explicit ListStage(const std::string& list = R"(<List name="list" height="480" at="center"/>)") {
-        Write("LoafRow", R"(<ItemRow/>)");
-        Write("Page", "<group>" + list + "</group>");
-        CreateView("Page", Canvas());
-        rows = &Find("list").AddComponent<ListView>();
+    explicit ListStage(const std::string& list = R"(<List name="list" height="480" at="center"/>)",
+                       const std::string& row = R"(<image with="button" size="100% 88"><text name="name"/></image>)") {
+        LoafRow::Log.clear();
+        Write("LoafRow", row);
+        Open("<group>" + list + "</group>");
+        rows = &Find("list").template AddComponent<List>();
         Wait();
     }
     std::string Shown() {
         std::string numbers;
-        for (auto* row : rows->Items()) numbers += engine::Part<engine::Text>(*row, "name").GetText() + " ";
+        for (const auto* row : rows->Items()) numbers += std::to_string(NumberOf(*row)) + " ";
         return numbers;
     }
-    ListView* rows;
+    void Scroll(float position) {
+        rows->ScrollView()->SetVerticalNormalizedPosition(position);
+        Wait();
+    }
+    // From the top of the list's window.
+    float PlaceOf(int number) {
+        for (const auto* row : rows->Items())
+            if (NumberOf(*row) == number) return 240 - row->Rect()->WorldRect().Top();
+        return -1000;
+    }
+    List* rows;
 };
 
 TEST(ListView, MakesOnlyTheRowsInSight) {
-    ListStage s;
-    Put(*s.rows, Loaves(10'000));
+    ListStage<> s;
+    Put(*s.rows, Bake(10'000));
     s.Wait();
     EXPECT_EQ(s.Shown(), "0 1 2 3 4 5 ");
-    const auto& content = *s.rows->ItemsContainer().Rect();
-    EXPECT_EQ(content.Size().y, 10'000 * 96 - 8);
-    s.Drag({0, -100}, {0, 200});
-    EXPECT_GT(s.rows->Items().size(), 5u);
+    EXPECT_EQ(s.rows->ItemsContainer().Rect()->Size().y, 10'000 * 96 - 8);
+    s.Scroll(0);
+    EXPECT_EQ(s.Shown(), "9993 9994 9995 9996 9997 9998 9999 ");
+    EXPECT_EQ(s.PlaceOf(9999), 480 - 88);
+    for (int i = 0; i < 20; i++) s.Drag({0, -200}, {0, 200}, 3);
+    EXPECT_LE(s.rows->ItemsContainer().Children().size(), 9u);  // all that were ever made
+    s.rows->BringIntoView(500);
+    s.Wait();
+    EXPECT_EQ(s.PlaceOf(500), 0);
+}
+
+TEST(ListView, RowsOfUnknownHeightSlideInWithoutAJump) {
+    ListStage<> s(R"(<List name="list" height="480" at="center"/>)", R"(<text name="name" with="button" px="28"/>)");
+    Put(*s.rows, Bake(400, 5));
+    s.Wait();
+    EXPECT_EQ(s.PlaceOf(0), 0);
+    s.Scroll(0.5f);
+    const int watched = NumberOf(*s.rows->Items()[2]);
+    s.Down({0, -100});
+    s.Move({0, -80});  // beyond the threshold
+    float place = s.PlaceOf(watched);
+    for (int i = 1; i <= 10; i++) {
+        s.Move({0, -80.f - float(i) * 20});
+        EXPECT_NEAR(s.PlaceOf(watched) - place, 20, 0.01f) << "after " << i << " moves";
+        place = s.PlaceOf(watched);
+    }
+    s.Up({0, -280});
+    s.Scroll(1);
+    EXPECT_EQ(s.PlaceOf(0), 0);
+}
+
+TEST(ListView, GridsMakeWholeLines) {
+    ListStage<> s(R"(<group name="list" with="scroll" at="center" size="430 330" content="cells">
+        <group name="cells" with="grid fit-height" at="top" size="100% 0" cell="100 100" gap="10" columns="4" padding="0 5 0 5"/></group>)");
+    Put(*s.rows, Bake(1'002));
+    s.Wait();
+    EXPECT_EQ(s.rows->Items().size(), 16u);
+    EXPECT_EQ(s.rows->ItemsContainer().Rect()->Size().y, 251 * 110 - 10 + 10);
+    s.Scroll(0);
+    EXPECT_EQ(s.Shown().substr(s.Shown().size() - 10), "1000 1001 ");
+    const auto last = s.rows->Items().back()->Rect()->WorldRect(), before = s.rows->Items().end()[-2]->Rect()->WorldRect();
+    EXPECT_EQ(last, (engine::Rect{before.x + 110, before.y, 100, 100}));
+    EXPECT_EQ(last.y, -165 + 5);
+}
+
+TEST(ListView, FollowsItsCollectionAndReusesViews) {
+    ListStage<> s;
+    RangeObservableCollection<std::shared_ptr<Loaf>> loaves;
+    loaves.Reset(Bake(3));
+    Put(*s.rows, loaves);
+    s.Wait();
+    const auto views = s.rows->Items();
+    loaves.RemoveAt(0);
+    loaves.Add(std::make_shared<Loaf>(7));
+    loaves.Insert(1, std::make_shared<Loaf>(8));
+    s.Wait();
+    EXPECT_EQ(s.Shown(), "1 8 2 7 ");
+    EXPECT_LT(s.PlaceOf(2), s.PlaceOf(7));
+    EXPECT_EQ(s.rows->Items()[0], views[1]);
+    EXPECT_EQ(s.rows->ItemsContainer().Children().size(), 4u);  // the first one's view shows another
+    s.rows->RecyclingMode = ItemRecyclingMode::ClearWhenEmpty;
+    loaves.RemoveAll();
+    s.Wait();
+    EXPECT_TRUE(s.rows->ItemsContainer().Children().empty());
+}
+
+// ── choosing
+
+TEST(Selector, EveryModeTellsWhatWasChosen) {
+    struct Case {
+        ItemsSelectionMode mode;
+        const char* changes;
+    };
+    const Case cases[] = {{ItemsSelectionMode::None, "c1 c2 c2 "}, {ItemsSelectionMode::Single, "c1 +1 c2 +2-1 c2 "}, {ItemsSelectionMode::Multiple, "c1 +1 c2 +2 c2 -2 "}};
+    for (const auto& [mode, changes] : cases) {
+        ListStage<> s;
+        s.rows->SelectionMode = mode;
+        Put(*s.rows, Bake(4));
+        s.Wait();
+        std::string log;
+        Scope scope;
+        scope += Subscribe<Loaf>(s.rows->ItemClicked(), [&](Loaf& loaf) { log += "c" + std::to_string(loaf.Number) + " "; });
+        scope += s.rows->SelectionChanged().Subscribe([&](const auto& added, const auto& removed) {
+            for (const auto& item : added) log += "+" + std::to_string(static_cast<Loaf&>(*item).Number);
+            for (const auto& item : removed) log += "-" + std::to_string(static_cast<Loaf&>(*item).Number);
+            log += " ";
+        });
+        for (const int i : {1, 2, 2}) s.Tap(*s.rows->GetCellView(size_t(i)));
+        EXPECT_EQ(log, changes);
+        EXPECT_THROW(s.rows->SetSelectedItem(std::make_shared<Loaf>(9)), std::invalid_argument);
+    }
+}
+
+TEST(Selector, TwoQuickClicksOnOneItemAreADoubleClick) {
+    ListStage<> s;
+    s.rows->IsDoubleClickEnabled = true;
+    Put(*s.rows, Bake(3));
+    s.Wait();
+    std::string log;
+    Scope scope;
+    scope += s.rows->ItemClicked().Subscribe([&](auto&, auto&) { log += "one "; });
+    scope += s.rows->ItemDoubleClicked().Subscribe([&](auto&, auto&) { log += "two "; });
+    scope += SubscribeResult<int>(*s.rows, [&](int result) { log += std::to_string(result) + " "; });
+    for (const int i : {1, 1, 1, 2}) s.Tap(*s.rows->GetCellView(size_t(i)));
+    EXPECT_EQ(log, "one 10 two one 10 one 20 ");
+}
+
+TEST(Selector, ACollectionWithASelectedItemKeepsOneRowLit) {
+    ListStage<> s;
+    const auto loaves = std::make_shared<SelectableCollection<Loaf>>(Bake(40), true);
+    s.rows->SetDataContext(loaves);
+    s.Wait();
+    LoafRow::Log.clear();
+    s.Tap(*s.rows->GetCellView(2));
+    EXPECT_EQ(LoafRow::Log, "2+0-");  // never is none of them lit
+    EXPECT_EQ(loaves->SelectedItem()->Number, 2);
+    EXPECT_EQ(loaves->IndexOf([](const Loaf& loaf) { return loaf.Number == 50; }), -1);
+    s.Scroll(0);
+    for (auto* row : s.rows->Items()) EXPECT_FALSE(row->GetComponent<LoafRow>()->IsOn());
+    s.Scroll(1);
+    EXPECT_TRUE(s.rows->GetCellView(2)->GetComponent<LoafRow>()->IsOn());
+}
+
+TEST(GridCursor, StopsOrRollsAtTheEdgesAndScrollsAlong) {
+    Cursor cursor;
+    EXPECT_TRUE(cursor.UpdateLayout(10, 4));
+    EXPECT_EQ(cursor.LastPosition(), (GridPosition{1, 2}));
+    EXPECT_EQ(cursor.Size(), (GridPosition{4, 3}));
+    std::string log;
+    const auto overflow = cursor.Overflow().Subscribe([&](auto to, int asked, int max) { log += std::to_string(int(to)) + std::to_string(asked) + std::to_string(max) + " "; });
+    for (const auto type : {RotateType::Stop, RotateType::Roll}) {
+        cursor.RotateTypeX = cursor.RotateTypeY = type;
+        cursor.CursorPosition = {3, 1};
+        EXPECT_EQ(cursor.AddCursorX(1).x, type == RotateType::Stop ? 3 : 0);
+        cursor.CursorPosition = {3, 1};
+        EXPECT_EQ(cursor.AddCursorY(1).y, type == RotateType::Stop ? 1 : 0);
+    }
+    EXPECT_EQ(log, "343 121 343 121 ");
+    cursor.Axis = engine::Axis::Y;
+    cursor.UpdateLayout(10, 3);
+    EXPECT_EQ(cursor.LastPosition(), (GridPosition{3, 0}));
+    EXPECT_EQ(cursor.ToPosition(7), (GridPosition{2, 1}));
+
+    ListStage<GridListViewWithCursor> s;
+    Put(*s.rows, Bake(50));
+    s.Wait();
+    int last = -1;
+    const auto changes = s.rows->CursorChanged().Subscribe([&](int index, engine::SceneObject&) { last = index; });
+    for (int i = 0; i < 9; i++) s.rows->AddCursorY(1);
+    s.Wait(20);
+    EXPECT_EQ(last, 9);
+    EXPECT_EQ(s.PlaceOf(9), 480 - 88);
+    EXPECT_EQ(s.engine->Events().Selected(), s.rows->GetSelectedGameObject());
 }
 
 }  // namespace
