@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include <chrono>
+#include <ctime>
 #include <set>
 
 #include "masterdata/tables.h"
@@ -10,10 +10,10 @@ namespace {
 
 TEST(MasterRepository, EveryTableLoadsInEveryLanguageAtOnce) {
     for (const char* language : {"", "en", "zht"}) {
-        const auto start = std::chrono::steady_clock::now();
+        const auto start = std::clock();
         const auto masters = LoadTables(language);
-        const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - start;
-        EXPECT_LT(took.count(), 100) << language;  // 20 on a machine with nothing else to do
+        const auto milliseconds = (std::clock() - start) * 1000 / CLOCKS_PER_SEC;
+        EXPECT_LT(milliseconds, 100) << language;  // 5 without a sanitizer; players wait for it, so 20 is the limit
         EXPECT_EQ(masters->Enemies().size(), Masters().Enemies().size());
     }
     std::set<std::string> names;

@@ -48,6 +48,8 @@ TEST(Packer, TellsEachFaultInOneLineWithItsPlace) {
         {"shop.json", "\"discriminator\": 0", "\"discriminator\": 7", "shop 1, discriminator: has no such value: 7\n"},
         {"term_definition.json", "\"en\": \"Cancel\"", "\"en\": \"I would rather not do this now\"",
          "term_definition Common.Cancel, display_term: too long for a key in en: I would rather not do this now\n"},
+        {"term_definition.json", "\"key\": \"Common.Back\"", "\"key\": \"Common.Cancel\"",
+         "term_definition Common.Cancel: there are two of them\n"},
         {"fixed_floor.json", "[4, 2, 400]", "[4, 2, 409]", "fixed_floor 101, item_data: there is no item: [4,2,409]\n"},
         {"fixed_floor.json", ".....@....", "..........",
          "fixed_floor 101, map_data: needs one start @ and one stairs >\n"},

@@ -6,8 +6,8 @@
 
 #include "app/shell/main_scene.h"
 #include "base/format.h"
+#include "engine/templates.h"
 #include "texts/item_extensions.h"
-#include "texts/localization_image.h"
 #include "texts/term_definition.h"
 #include "texts/term_extensions.h"
 
@@ -19,7 +19,7 @@ struct Game {
     static std::string Folder() {
         return testing::TempDir() + "pelmora_" + testing::UnitTest::GetInstance()->current_test_info()->name();
     }
-    engine::Engine Engine{{.dataFolder = Folder(), .assetFolder = BINARY_DIR "/assets"}};
+    engine::Engine Engine{{.dataFolder = Folder(), .assetFolder = BINARY_DIR "/assets", .viewFolder = Folder()}};
     MainScene Scene{Engine};
 
     explicit Game(LanguageCode code = LanguageCode::En) { (void)Scene.LocalizationManager.LoadMastersAsync(code); }
@@ -84,22 +84,23 @@ TEST_F(Texts, DamagedOptionsAreSetAside) {
     EXPECT_TRUE(std::filesystem::exists(folder / "config.dat.damaged"));
 }
 
-TEST_F(Texts, PicturesFollowTheLanguage) {
+TEST_F(Texts, ViewsNameTermsAndPicturesOfEachLanguage) {
+    std::filesystem::create_directories(Game::Folder());
+    std::ofstream(Game::Folder() + "/Title.xml")
+        << R"(<image with="localized" ja="items/bread_00" zht="items/potion_00">
+        <text name="back" text="@Common.Back"/></image>)";
     Game game;
-    auto& object = game.Engine.Canvas().AddChild("Logo");
-    auto& image = object.AddComponent<engine::Image>();
-    auto picture = std::make_unique<LocalizationImage>();
-    const auto ja = picture->Ja = std::make_shared<engine::Sprite>();
-    const auto zht = picture->Zht = std::make_shared<engine::Sprite>();
     auto& language = game.Scene.GameModel.OptionModel.LanguageCode;
     language = LanguageCode::Zht;
-    object.Attach(std::move(picture));
-    EXPECT_EQ(image.Picture, zht);
+    auto& title = game.Engine.Templates().Create("Title", game.Engine.Canvas());
+    EXPECT_EQ(engine::Part<engine::Text>(title, "back").GetText(), TermDefinition::Common::Back());
+    const auto& picture = title.GetComponent<engine::Image>()->Picture;
+    EXPECT_EQ(picture, game.Engine.Assets().Sprite("items/potion_00"));
     language = LanguageCode::En;
-    EXPECT_EQ(image.Picture, nullptr);
+    EXPECT_EQ(picture, nullptr);
     language = LanguageCode::Undefined;
-    EXPECT_EQ(image.Picture, ja);
-    object.Destroy();
+    EXPECT_EQ(picture, game.Engine.Assets().Sprite("items/bread_00"));
+    title.Destroy();
     game.Engine.Tick();
     language = LanguageCode::En;  // tells nobody that is gone
 }
