@@ -5,9 +5,10 @@ namespace pelmora {
 REGISTER_VIEW(CommonDialog, "Dialogs/CommonDialog");
 
 void CommonDialog::OnDataContextChanged() {
-    const auto* model = dynamic_cast<CommonDialogModel*>(DataContext().get());
-    CommonDialogModel unknown;  // stands in for a dialog that has no template
-    if (DataContext()) unknown.Title = ShortName(typeid(*DataContext()));
+    const auto* context = DataContext().get();
+    const auto* model = dynamic_cast<const CommonDialogModel*>(context);
+    CommonDialogModel unknown;  // stands in for a dialog that nobody has drawn
+    if (context) unknown.Title = ShortName(typeid(*context));
     Fill(model ? *model : unknown);
     ResultDialogBase::OnDataContextChanged();
 }
@@ -25,7 +26,8 @@ void CommonDialog::Fill(const CommonDialogModel& model) {
 
     Put(*_title, model.Title);
     Put(*_description, model.Description);
-    constexpr engine::TextAnchor anchors[] = {engine::TextAnchor::UpperLeft, engine::TextAnchor::UpperCenter, engine::TextAnchor::UpperRight};
+    constexpr engine::TextAnchor anchors[] = {engine::TextAnchor::UpperLeft, engine::TextAnchor::UpperCenter,
+                                              engine::TextAnchor::UpperRight};
     _description->Alignment = anchors[int(model.Alignment)];
 }
 

@@ -1,4 +1,5 @@
-// The message box: a title, a text and either one button or two. Shown with the text forms of ShowAsync (dialog_group.h).
+// The message box: a title, a text and either one button or two. Shown with the text forms of ShowAsync
+// (dialog_group.h).
 #pragma once
 #include "navigation/dialog.h"
 

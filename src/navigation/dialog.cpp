@@ -8,6 +8,9 @@ void DialogBase::AwakeInternal() {
     NavigatableViewBase::AwakeInternal();
     Background().BlocksRaycasts = true;
     Background().Alpha = 0;
+    // Shades add up: above another dialog a lighter one does.
+    const bool isFirst = Engine().Canvas().GetComponentsInChildren<DialogBase>().size() < 2;
+    if (auto* shade = GetComponent<engine::Image>(); shade && !isFirst) shade->Tint.a = .4f;
 }
 
 void DialogBase::StartInternal() {
@@ -58,7 +61,7 @@ Task<> DialogBase::LoadAsync(AnyModel dataContext, CancellationToken token) {
     const auto closed = ToFirstTask(_closed, token);
     co_await SetDataContextAsync(std::move(dataContext));
     if (indicator) indicator->Destroy();
-    if (self && !_isClosing) co_await WhenAny<void>({closed, shown});
+    if (self && !_isClosing) (void)co_await WhenAny<void>({closed, shown});
 }
 
 Task<> DialogBase::FadeBackgroundAsync(bool fadeIn) {

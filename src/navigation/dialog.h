@@ -16,7 +16,8 @@
 //
 //     if (!co_await ShowAsync<bool>(GetDialogGroup(), std::make_shared<SellDialogModel>(item))) co_return;
 //
-// It opens with a sound, its CloseButton and the back key close it, and a button that names its pad button answers to it.
+// It opens with a sound, its CloseButton and the back key close it, and a button that names its pad button answers to
+// it.
 #pragma once
 #include "navigation/navigatable_view.h"
 #include "ui/buttons.h"
@@ -97,6 +98,11 @@ protected:
     }
 };
 template <class Model>
-class Dialog<Model, void> : public View<Model, DialogBase> {};
+class Dialog<Model, void> : public View<Model, DialogBase> {
+protected:
+    void CloseOn(const Part<CommonButton>& button) {
+        this->OnClick(button, [this] { this->Close(); });
+    }
+};
 
 }  // namespace pelmora

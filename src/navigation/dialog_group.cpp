@@ -63,13 +63,14 @@ Task<bool> ShowMessage(DialogGroupRef group, std::string title, std::string desc
 }
 }  // namespace
 
-Task<bool> ShowAsync(DialogGroupRef group, std::string description, CommonDialogMode mode, std::vector<std::string> buttonLabels,
-                     TextAlignment alignment) {
+Task<bool> ShowAsync(DialogGroupRef group, std::string description, CommonDialogMode mode,
+                     std::vector<std::string> buttonLabels, TextAlignment alignment) {
     return ShowMessage(std::move(group), "", std::move(description), mode, std::move(buttonLabels), alignment);
 }
 Task<bool> ShowAsync(DialogGroupRef group, std::string title, std::string description, CommonDialogMode mode,
                      std::vector<std::string> buttonLabels, TextAlignment alignment) {
-    return ShowMessage(std::move(group), std::move(title), std::move(description), mode, std::move(buttonLabels), alignment);
+    return ShowMessage(std::move(group), std::move(title), std::move(description), mode, std::move(buttonLabels),
+                       alignment);
 }
 
 }  // namespace pelmora

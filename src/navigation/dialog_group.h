@@ -1,6 +1,7 @@
 // Shows view models as dialogs and waits for the player's answer:
-//     if (!co_await ShowAsync(GetDialogGroup(), Common::ConfirmExitApplicationMessage(), CommonDialogMode::OkCancel)) co_return;
-//     const auto how = co_await ShowAsync<HomeItemOperationResultType>(GetDialogGroup(), std::make_shared<HomeItemOperationDialogModel>(item));
+//     if (!co_await ShowAsync(GetDialogGroup(), Common::ConfirmExitApplicationMessage(), CommonDialogMode::OkCancel))
+//     co_return; const auto how = co_await ShowAsync<HomeItemOperationResultType>(GetDialogGroup(),
+//     std::make_shared<HomeItemOperationDialogModel>(item));
 // The dialog is found by the model's name: HomeItemOperationDialogModel is shown by Dialogs/HomeItemOperationDialog.
 #pragma once
 #include "navigation/common_dialog.h"
@@ -19,13 +20,17 @@ class DialogManager;
 // The dialogs of one page, or of one service; they end with it. Made by the dialog manager.
 class DialogGroup : public std::enable_shared_from_this<DialogGroup> {
 public:
-    DialogGroup(DialogManager& manager, engine::SceneObject& mainObject, engine::SceneObject& pageObject, CancellationToken pageToken,
-                int32_t order)
-        : PageToken(std::move(pageToken)), _manager(manager), _mainObject(mainObject), _pageObject(pageObject), _order(order) {}
+    DialogGroup(DialogManager& manager, engine::SceneObject& mainObject, engine::SceneObject& pageObject,
+                CancellationToken pageToken, int32_t order)
+        : PageToken(std::move(pageToken)),
+          _manager(manager),
+          _mainObject(mainObject),
+          _pageObject(pageObject),
+          _order(order) {}
     const CancellationToken PageToken;
 
-    // Ends when the dialog has closed. Cancelling the token closes it at once, and then this ends cancelled. What it answers
-    // is to be asked when it starts closing.
+    // Ends when the dialog has closed. Cancelling the token closes it at once, and then this ends cancelled. What it
+    // answers is to be asked when it starts closing.
     Task<> ShowAsync(AnyModel dataContext, CancellationToken immediate, DialogCreationOptions options,
                      std::function<void(DialogBase&)> onClosing = {});
 
@@ -51,7 +56,8 @@ T GetResult(const DialogBase& dialog) {
 }
 
 template <class T = void>
-Task<T> ShowAsync(DialogGroupRef group, AnyModel dataContext, CancellationToken immediate = {}, DialogCreationOptions options = {}) {
+Task<T> ShowAsync(DialogGroupRef group, AnyModel dataContext, CancellationToken immediate = {},
+                  DialogCreationOptions options = {}) {
     if (!group) throw Cancelled{};
     if constexpr (std::is_void_v<T>) {
         co_await group->ShowAsync(std::move(dataContext), std::move(immediate), std::move(options));
@@ -66,7 +72,8 @@ Task<T> ShowAsync(DialogGroupRef group, AnyModel dataContext, CancellationToken 
 // Messages and questions: true when the player agreed.
 Task<bool> ShowAsync(DialogGroupRef group, std::string description, CommonDialogMode mode = CommonDialogMode::Ok,
                      std::vector<std::string> buttonLabels = {}, TextAlignment alignment = TextAlignment::Left);
-Task<bool> ShowAsync(DialogGroupRef group, std::string title, std::string description, CommonDialogMode mode = CommonDialogMode::Ok,
-                     std::vector<std::string> buttonLabels = {}, TextAlignment alignment = TextAlignment::Left);
+Task<bool> ShowAsync(DialogGroupRef group, std::string title, std::string description,
+                     CommonDialogMode mode = CommonDialogMode::Ok, std::vector<std::string> buttonLabels = {},
+                     TextAlignment alignment = TextAlignment::Left);
 
 }  // namespace pelmora

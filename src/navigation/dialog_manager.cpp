@@ -11,7 +11,8 @@ std::vector<DialogBase*> DialogManager::Dialogs() const {
 }
 
 void DialogManager::OnDialogShowing(int32_t order, DialogBase& dialog) {
-    const auto above = std::find_if(_dialogs.begin(), _dialogs.end(), [&](const auto& shown) { return shown.order > order; });
+    const auto above =
+        std::find_if(_dialogs.begin(), _dialogs.end(), [&](const auto& shown) { return shown.order > order; });
     _dialogs.insert(above, {order, &dialog});
 }
 

@@ -9,9 +9,10 @@ public:
     explicit DialogManager(const Subject<>& externallyClosed)
         : _externallyClosed(externallyClosed.Subscribe([this] { CloseCurrent(); })) {}
 
-    // Dialogs of a higher order are above all those of a lower one. They are drawn in the main object or, if they belong to
-    // the page alone, in the page object, and end with the page's token.
-    DialogGroupRef Create(engine::SceneObject& mainObject, engine::SceneObject& pageObject, CancellationToken pageToken, int32_t order) {
+    // Dialogs of a higher order are above all those of a lower one. They are drawn in the main object or, if they
+    // belong to the page alone, in the page object, and end with the page's token.
+    DialogGroupRef Create(engine::SceneObject& mainObject, engine::SceneObject& pageObject, CancellationToken pageToken,
+                          int32_t order) {
         return std::make_shared<DialogGroup>(*this, mainObject, pageObject, std::move(pageToken), order);
     }
     DialogBase* CurrentDialog() const { return _dialogs.empty() ? nullptr : _dialogs.back().dialog; }

@@ -24,8 +24,8 @@ public:
     std::string DebugSceneName;
     std::optional<int> DebugPageState;
 
-    // The page that was shown stays when it is of this type, without its data contexts. Otherwise it goes, as soon as the
-    // new one is there and onDestroying has ended.
+    // The page that was shown stays when it is of this type, without its data contexts. Otherwise it goes, as soon as
+    // the new one is there and onDestroying has ended.
     Task<engine::Handle<PageViewBase>> NavigateAsync(PageType type, std::function<Task<>()> onDestroying);
 
 protected:

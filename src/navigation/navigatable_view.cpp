@@ -53,9 +53,12 @@ Task<> FadeAsync(engine::CanvasGroup& group, float alpha, TimeSpan duration, Can
     if (group.Alpha == alpha) return CompletedTask();
     const auto fade = std::make_shared<FloatAnimation>(group.Alpha, alpha, duration);
     fade->IsActive = [group = engine::Handle(group)] { return bool(group); };
-    return StartAsync(fade, [fade = fade.get(), group = engine::Handle(group)] {
-        if (group) group->Alpha = fade->Value();
-    }, std::move(token));
+    return StartAsync(
+        fade,
+        [fade = fade.get(), group = engine::Handle(group)] {
+            if (group) group->Alpha = fade->Value();
+        },
+        std::move(token));
 }
 
 CancellationToken GetNavigationToken(const engine::Component& element) {

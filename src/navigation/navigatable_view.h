@@ -1,5 +1,5 @@
-// What pages and dialogs have in common: they fade in when they get something to show, and their work ends with the page
-// or the dialog's show.
+// What pages and dialogs have in common: they fade in when they get something to show, and their work ends with the
+// page or the dialog's show.
 #pragma once
 #include "engine/animator.h"
 #include "engine/graphic.h"

@@ -23,7 +23,8 @@ PageGroupNavigator::NavigatorRef PageGroupNavigator::Start(CancellationToken tok
     return Enter(StartingGroupKey, {});
 }
 
-PageGroupNavigator::NavigatorRef PageGroupNavigator::Start(const PageGroupItem& item, std::optional<int> stateId, CancellationToken token) {
+PageGroupNavigator::NavigatorRef PageGroupNavigator::Start(const PageGroupItem& item, std::optional<int> stateId,
+                                                           CancellationToken token) {
     FollowToken(std::move(token));
     return Enter(item, stateId ? std::vector{*stateId} : std::vector<int>(), {}, false);
 }
@@ -57,10 +58,11 @@ PageGroupNavigator::NavigatorRef PageGroupNavigator::Enter(std::string key, std:
     }
 }
 
-PageGroupNavigator::NavigatorRef PageGroupNavigator::Enter(const PageGroupItem& item, std::vector<int> stateStack, std::any viewModel,
-                                                           bool isBack) {
+PageGroupNavigator::NavigatorRef PageGroupNavigator::Enter(const PageGroupItem& item, std::vector<int> stateStack,
+                                                           std::any viewModel, bool isBack) {
     if (!viewModel.has_value()) viewModel = item.CreateViewModel();
-    const auto state = std::make_shared<NavigationState>(item.Key, viewModel, item.CreateNavigator(viewModel), item.SkipsHistory);
+    const auto state =
+        std::make_shared<NavigationState>(item.Key, viewModel, item.CreateNavigator(viewModel), item.SkipsHistory);
     PageNavigatorCreated.OnNext(*state->Navigator);
     Republish(*state);
     _current = state;
@@ -91,6 +93,7 @@ Task<> PageGroupNavigator::FollowAsync(StateRef state) {
 
 Task<PageGroupNavigator::NavigatorRef> PageGroupNavigator::NavigateAsync(std::string key, std::any viewModel) {
     if (!_current) throw std::logic_error("PageGroupNavigator is before the start. key:" + key);
+    if (Scheduler::Current().IsDestroyed()) throw Cancelled{};
     const TaskSource<> over;  // ends with this call
     if (const auto before = std::exchange(_lastRequest, over.Task())) co_await before.NoThrow();
 
@@ -120,7 +123,8 @@ Task<PageGroupNavigator::NavigatorRef> PageGroupNavigator::NavigateAsync(std::st
 void PageGroupNavigator::Republish(NavigationState& state) {
     auto& from = *state.Navigator;
     const auto pass = [&](const IPageNavigatorBase::Event& event, const IPageNavigatorBase::Event& to, auto change) {
-        state.Events += event.Subscribe([this, &to, change](NavigationEventArgs args) { return to.InvokeAsync((this->*change)(std::move(args))); });
+        state.Events += event.Subscribe(
+            [this, &to, change](NavigationEventArgs args) { return to.InvokeAsync((this->*change)(std::move(args))); });
     };
     pass(from.NavigatedFrom, PageNavigatedFrom, &PageGroupNavigator::Arrival);
     pass(from.DataContextChanged, PageDataContextChanged, &PageGroupNavigator::Arrival);

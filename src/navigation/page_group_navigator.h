@@ -51,15 +51,17 @@ struct PageGroupItem {
     std::string Key;
     std::function<std::any()> CreateViewModel;
     std::function<NavigatorRef(const std::any& viewModel)> CreateNavigator;
-    bool HasNoHistory = false;   // nobody goes back from here
-    bool SkipsHistory = false;   // nobody comes back to here
+    bool HasNoHistory = false;  // nobody goes back from here
+    bool SkipsHistory = false;  // nobody comes back to here
 
-    // From functions () -> shared_ptr<Model> and (shared_ptr<Model>) -> shared_ptr of the navigator.
-    template <class CreateModel, class Create>
-    static PageGroupItem Item(std::string key, CreateModel createViewModel, Create createNavigator) {
+    // The function makes the group's model, a shared_ptr, and the navigator is made from that.
+    template <class TNavigator, class CreateModel>
+    static PageGroupItem Item(std::string key, CreateModel createViewModel) {
         using Model = std::invoke_result_t<CreateModel>;
         return {std::move(key), [=] { return std::any(createViewModel()); },
-                [=](const std::any& model) -> NavigatorRef { return createNavigator(std::any_cast<Model>(model)); }};
+                [](const std::any& model) -> NavigatorRef {
+                    return std::make_shared<TNavigator>(std::any_cast<Model>(model));
+                }};
     }
 };
 
@@ -74,15 +76,16 @@ public:
     // Runs until the token is cancelled. The second form begins somewhere else.
     NavigatorRef Start(CancellationToken token);
     NavigatorRef Start(const PageGroupItem& item, std::optional<int> stateId, CancellationToken token);
-    // Leaves the current group, and ends when the new one has begun. Without a key it goes back, without a view model the
-    // group gets a new one. Requests run one after another.
+    // Leaves the current group, and ends when the new one has begun. Without a key it goes back, without a view model
+    // the group gets a new one. Requests run one after another.
     Task<NavigatorRef> NavigateAsync(std::string key, std::any viewModel = {});
 
     std::string CurrentGroupKey() const { return _current ? _current->Key : ""; }
     PageViewBase* CurrentPage() const { return _current ? _current->Navigator->CurrentPage.Get() : nullptr; }
 
     Subject<IPageNavigatorBase&> PageNavigatorCreated;
-    IPageNavigatorBase::Event PageNavigatedFrom, PageDataContextChanged, PageLoaded, PageNavigatingTo, PageDisposing, PageDestroying;
+    IPageNavigatorBase::Event PageNavigatedFrom, PageDataContextChanged, PageLoaded, PageNavigatingTo, PageDisposing,
+        PageDestroying;
     Subject<> Cancel;  // a group's run was cut off
     Subject<NavigationErrorArg&> Error;
 

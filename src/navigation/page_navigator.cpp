@@ -20,7 +20,8 @@ Task<> PageNavigatorBase::DisposePageAsync(std::string newGroupKey) {
     co_await NavigatingTo.InvokeAsync(args);
 }
 
-Task<PageNavigatorBase::PageRef> PageNavigatorBase::NavigateAsync(PageType type, AnyModel dataContext, CancellationToken token) {
+Task<PageNavigatorBase::PageRef> PageNavigatorBase::NavigateAsync(PageType type, AnyModel dataContext,
+                                                                  CancellationToken token) {
     const auto self = shared_from_this();
     if (CurrentPage) co_await DisposePageAsync("");
     if (_lastCts) _lastCts->Cancel();
@@ -29,14 +30,15 @@ Task<PageNavigatorBase::PageRef> PageNavigatorBase::NavigateAsync(PageType type,
     co_return co_await _lastNavigation;
 }
 
-Task<PageNavigatorBase::PageRef> PageNavigatorBase::ShowPageAsync(Task<PageRef> before, PageType type, AnyModel dataContext,
-                                                                  CancellationToken token) {
+Task<PageNavigatorBase::PageRef> PageNavigatorBase::ShowPageAsync(Task<PageRef> before, PageType type,
+                                                                  AnyModel dataContext, CancellationToken token) {
     const auto self = shared_from_this();
     if (before && !before.IsCompleted()) co_await before;
     co_await DelayFrame(0);  // whoever asked is done with what it was doing
     if (!MainScene) throw NavigationUnrecoverableException("main scene not found");
-    const PageRef page =
-        co_await MainScene->NavigateAsync(std::move(type), [&] { return Destroying.InvokeAsync({CurrentPage, dataContext}); });
+    const PageRef page = co_await MainScene->NavigateAsync(std::move(type), [&] {
+        return Destroying.InvokeAsync({CurrentPage, dataContext});
+    });
     const NavigationEventArgs args{page, dataContext};
     const auto check = [&] {
         token.ThrowIfCancellationRequested();
@@ -58,7 +60,8 @@ Task<PageNavigatorBase::PageRef> PageNavigatorBase::ShowPageAsync(Task<PageRef> 
     co_return page;
 }
 
-Task<std::optional<GroupTransition>> StateMachinePageNavigatorBase::RunAsyncInternal(std::vector<int> stateStack, CancellationToken token) {
+Task<std::optional<GroupTransition>> StateMachinePageNavigatorBase::RunAsyncInternal(std::vector<int> stateStack,
+                                                                                     CancellationToken token) {
     Initialize();
     const auto states = _sm.StateChanged().Subscribe([this](const std::vector<int>& stack) { StateStack = stack; });
     co_return co_await _sm.RunAsync(std::move(token), std::move(stateStack));

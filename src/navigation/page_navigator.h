@@ -25,7 +25,8 @@ public:
     }
 
 protected:
-    virtual Task<std::optional<GroupTransition>> RunAsyncInternal(std::vector<int> stateStack, CancellationToken token) = 0;
+    virtual Task<std::optional<GroupTransition>> RunAsyncInternal(std::vector<int> stateStack,
+                                                                  CancellationToken token) = 0;
 
 private:
     using PageRef = engine::Handle<PageViewBase>;
@@ -41,10 +42,11 @@ public:
     // The first one is where the group begins; 0 is its end.
     void AddState(int stateId, StateMachine::TransitionFunc transition) { _sm.Add(stateId, std::move(transition)); }
 
-    // The body of a state. A page of this type that is shown already stays as it is. The function takes the page and gives
-    // its Transition.
+    // The body of a state. A page of this type that is shown already stays as it is. The function takes the page and
+    // gives its Transition.
     template <class TPage, class F>
-    Task<TransitionKey> RunAsync(AnyModel dataContext, F transition, CancellationToken token, std::optional<int> stateId = {}) {
+    Task<TransitionKey> RunAsync(AnyModel dataContext, F transition, CancellationToken token,
+                                 std::optional<int> stateId = {}) {
         const auto self = shared_from_this();
         engine::Handle<TPage> page = dynamic_cast<TPage*>(CurrentPage.Get());
         if (!page) page = co_await NavigateAsync<TPage>(dataContext, token);
@@ -57,18 +59,20 @@ public:
     using PageNavigatorBase::RunAsync;
 
 protected:
-    virtual void Initialize() = 0;                                                  // adds the states
+    virtual void Initialize() = 0;                                          // adds the states
     virtual Transition GetCommonTransition(const AnyModel&) { return {}; }  // what ends any state of the group
 
 private:
-    Task<std::optional<GroupTransition>> RunAsyncInternal(std::vector<int> stateStack, CancellationToken token) override;
+    Task<std::optional<GroupTransition>> RunAsyncInternal(std::vector<int> stateStack,
+                                                          CancellationToken token) override;
     StateMachine _sm;
 };
 
 template <class TGroupModel>
 class GroupModelStateMachinePageNavigatorBase : public StateMachinePageNavigatorBase {
 public:
-    explicit GroupModelStateMachinePageNavigatorBase(std::shared_ptr<TGroupModel> model) : GroupModel(std::move(model)) {}
+    explicit GroupModelStateMachinePageNavigatorBase(std::shared_ptr<TGroupModel> model)
+        : GroupModel(std::move(model)) {}
     const std::shared_ptr<TGroupModel> GroupModel;
 };
 

@@ -30,7 +30,7 @@ public:
     Task<TransitionKey> AwaitNavigatedTo(CancellationToken token);
 
 protected:
-    virtual Routine LoadedIterator() { co_return; }  // before the page counts as loaded
+    virtual Routine LoadedIterator() { co_return; }                         // before the page counts as loaded
     virtual Routine ChangeStateIterator(std::optional<int>) { co_return; }  // when its group goes on to this state
 
 private:

@@ -44,11 +44,16 @@ std::span<const GamePad::Binding> GamePad::Bindings() {
 namespace {
 Control Swapped(Control control) {
     switch (control) {
-        case Control::PadA: return Control::PadB;
-        case Control::PadB: return Control::PadA;
-        case Control::PadX: return Control::PadY;
-        case Control::PadY: return Control::PadX;
-        default: return control;
+        case Control::PadA:
+            return Control::PadB;
+        case Control::PadB:
+            return Control::PadA;
+        case Control::PadX:
+            return Control::PadY;
+        case Control::PadY:
+            return Control::PadX;
+        default:
+            return control;
     }
 }
 }  // namespace

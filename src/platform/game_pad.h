@@ -15,7 +15,24 @@ enum class Control : uint8_t;
 class GamePad {
 public:
     // Named by their places: A is the lowest of the four, B right, X left, Y on top.
-    enum class ButtonType : int32_t { B = 0, A = 1, Y = 2, X = 3, LB = 4, RB = 5, Back = 6, Start = 7, LT = 8, RT = 9, LS = 10, RS = 11, Cancel = 0, Ok = 1, Sort = 3, DramaAllSkip = 7 };
+    enum class ButtonType : int32_t {
+        B = 0,
+        A = 1,
+        Y = 2,
+        X = 3,
+        LB = 4,
+        RB = 5,
+        Back = 6,
+        Start = 7,
+        LT = 8,
+        RT = 9,
+        LS = 10,
+        RS = 11,
+        Cancel = 0,
+        Ok = 1,
+        Sort = 3,
+        DramaAllSkip = 7
+    };
     enum class InGameButtonType : int32_t {
         InGameAttack = 0,
         InGameDash = 1,

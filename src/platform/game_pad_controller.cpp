@@ -13,8 +13,12 @@ constexpr float kThreshold = 0.3f;
 constexpr int kFirstRepeat = 31, kRepeat = 7;  // ticks: after half a second, then ten times a second
 }  // namespace
 
-bool GamePadController::IsEnabled() const { return _option.IsUseGamePad; }
-bool GamePadController::ShowsIcons() const { return IsEnabled() && Engine().Input().PadCount() > 0; }
+bool GamePadController::IsEnabled() const {
+    return _option.IsUseGamePad;
+}
+bool GamePadController::ShowsIcons() const {
+    return IsEnabled() && Engine().Input().PadCount() > 0;
+}
 
 void GamePadController::Wake() {
     for (const auto& binding : GamePad::Bindings()) _buttons[binding.Button];
@@ -22,7 +26,8 @@ void GamePadController::Wake() {
     Disposables() += Engine().Events().PointerReported().Subscribe([this](engine::Vec2, bool) {
         _isInUse = false;
         auto& events = Engine().Events();
-        if (events.Selected() && !events.Selected()->GetComponent<engine::IUpdateSelected>()) events.SetSelected(nullptr);
+        if (events.Selected() && !events.Selected()->GetComponent<engine::IUpdateSelected>())
+            events.SetSelected(nullptr);
     });
 }
 
@@ -31,7 +36,8 @@ void GamePadController::Step() {
     _isInUse |= Pad.GetAnyButtonDown();
     const auto tell = [&](Subject<> Streams::*stream, bool (GamePad::*test)(GamePad::Button) const) {
         for (const auto& [button, controls] : GamePad::Bindings())
-            if (!std::holds_alternative<GamePad::DPadButtonType>(button) && (Pad.*test)(button)) (_buttons[button].*stream).OnNext();
+            if (!std::holds_alternative<GamePad::DPadButtonType>(button) && (Pad.*test)(button))
+                (_buttons[button].*stream).OnNext();
     };
     tell(&Streams::down, &GamePad::GetButtonDown);
     tell(&Streams::up, &GamePad::GetButtonUp);
@@ -60,10 +66,15 @@ const GamePadController::Streams& GamePadController::Of(GamePad::Button button) 
     if (found == _buttons.end()) throw std::invalid_argument("no control of the game pad stands for this button");
     return found->second;
 }
-const Subject<>& GamePadController::ButtonDown(GamePad::Button button) const { return Of(button).down; }
-const Subject<>& GamePadController::ButtonUp(GamePad::Button button) const { return Of(button).up; }
+const Subject<>& GamePadController::ButtonDown(GamePad::Button button) const {
+    return Of(button).down;
+}
+const Subject<>& GamePadController::ButtonUp(GamePad::Button button) const {
+    return Of(button).up;
+}
 
-Subscription GamePadController::ButtonDown(GamePad::Button button, engine::Component& target, std::function<void()> action) const {
+Subscription GamePadController::ButtonDown(GamePad::Button button, engine::Component& target,
+                                           std::function<void()> action) const {
     return ButtonDown(button).Subscribe([target = engine::Handle(target), action = std::move(action)] {
         if (target && IsButtonClickable(*target)) action();
     });
@@ -75,11 +86,14 @@ bool GamePadController::ButtonPressed(GamePad::InGameButtonType button, engine::
     return true;
 }
 
-bool GamePadController::IsButtonClickable(const engine::Component& target) { return target.Engine().Events().IsOnTop(target.Object()); }
+bool GamePadController::IsButtonClickable(const engine::Component& target) {
+    return target.Engine().Events().IsOnTop(target.Object());
+}
 
 std::optional<Dir> GamePadController::TryGetAxis(const engine::Component& target) const {
     const engine::Vec2 stick{Pad.LeftHorizontal(), Pad.LeftVertical()};
-    if (!IsEnabled() || stick.x * stick.x + stick.y * stick.y <= kThreshold * kThreshold || !IsButtonClickable(target)) return {};
+    if (!IsEnabled() || stick.x * stick.x + stick.y * stick.y <= kThreshold * kThreshold || !IsButtonClickable(target))
+        return {};
     const float angle = std::atan2(stick.y, stick.x) * 57.29578f + 180 + 22.5f;
     constexpr Dir sectors[] = {Dir::W, Dir::SW, Dir::S, Dir::SE, Dir::E, Dir::NE, Dir::N, Dir::NW, Dir::W};
     const Dir dir = sectors[int(angle / 45)];

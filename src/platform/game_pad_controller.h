@@ -17,7 +17,7 @@ public:
     GamePadController(const engine::Input& input, const OptionModel& option) : Pad(input), _option(option) {}
 
     GamePad Pad;
-    bool IsEnabled() const;  // the player wants it; else nothing here tells anything
+    bool IsEnabled() const;   // the player wants it; else nothing here tells anything
     bool ShowsIcons() const;  // guides to a pad's buttons: not while there is only the keyboard
     // Whether the player touched the pad or the keyboard last. What is selected shows only then.
     bool IsInUse() const { return _isInUse; }

@@ -35,7 +35,8 @@ void GamePadScroll::UpdateCursor(int32_t addIndex) {
     if (count == 0) return;
     auto& events = Engine().Events();
     // Whoever comes back from touching sees first where the cursor is.
-    if (const auto* row = Row(); row && events.Selected() == &row->Object()) _cursorIndex = std::clamp(_cursorIndex + addIndex, 0, count - 1);
+    if (const auto* row = Row(); row && events.Selected() == &row->Object())
+        _cursorIndex = std::clamp(_cursorIndex + addIndex, 0, count - 1);
     _listView->BringIntoView(size_t(_cursorIndex));
     if (auto* row = Row()) events.SetSelected(&row->Object());
 }

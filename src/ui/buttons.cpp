@@ -5,13 +5,13 @@
 
 namespace pelmora {
 
-void BindPad(CommonView& view, GamePad::Button button, std::function<void()> action) {
-    const auto* pad = GetDataBagValue<GamePadController>(view);
+void BindPad(CommonView& view, const std::vector<GamePad::Button>& buttons, const std::function<void()>& action) {
+    const auto* pad = buttons.empty() ? nullptr : GetDataBagValue<GamePadController>(view);
     if (!pad) return;
-    view.Disposables() += pad->ButtonDown(button, view, std::move(action));
+    for (const auto& button : buttons) view.Disposables() += pad->ButtonDown(button, view, action);
     if (!pad->ShowsIcons()) return;
     auto& guide = CreateView("Prefabs/UI/GamePadGuide", view.Object());
-    SetGamePadIconImage(*guide.GetComponent<engine::Image>(), button, pad->Pad.IsSwapButtons());
+    SetGamePadIconImage(*guide.GetComponent<engine::Image>(), buttons.front(), pad->Pad.IsSwapButtons());
 }
 
 }  // namespace pelmora

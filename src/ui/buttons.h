@@ -7,15 +7,15 @@
 
 namespace pelmora {
 
-// Lets a button of the game pad do what a touch would, while a touch could reach the view, and shows which one it is.
-void BindPad(CommonView& view, GamePad::Button button, std::function<void()> action);
+// Lets buttons of the game pad do what a touch would, while a touch could reach the view. The first one is shown on it.
+void BindPad(CommonView& view, const std::vector<GamePad::Button>& buttons, const std::function<void()>& action);
 
 template <class Widget, class Base>
 class WidgetView : public Base {
 public:
     using WidgetType = Widget;
     PlayListRef Sound = GetPlayList(SoundEffects::SystemOk);  // of a click; null: silent
-    std::optional<GamePad::Button> Pad;  // does the same as a touch; templates say pad="X"
+    std::vector<GamePad::Button> Pad;  // do the same as a touch; templates say pad="X"
     engine::Text* Text() const { return this->Object().template GetComponentInChildren<engine::Text>(true); }
     std::string Label() const { return Text() ? Text()->GetText() : ""; }
     void SetLabel(std::string label) {
@@ -32,7 +32,7 @@ protected:
     virtual void Press() = 0;
     void StartInternal() override {
         Base::StartInternal();
-        if (Pad) BindPad(*this, *Pad, [this] { Press(); });
+        BindPad(*this, Pad, [this] { Press(); });
     }
     Widget& GetWidget() const {
         if (auto* widget = this->Object().template GetComponent<Widget>()) return *widget;

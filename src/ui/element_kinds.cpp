@@ -1,5 +1,8 @@
 #include "ui/element_kinds.h"
 
+#include <map>
+#include <sstream>
+
 #include "base/random.h"
 #include "engine/animator.h"
 #include "engine/templates.h"
@@ -43,16 +46,20 @@ void AddShadow(Element& e) {
     shadow.EffectDistance = e.Pair("shadow-pos", {1, 1}) * engine::Vec2{1, -1};
 }
 
-// pad="A", and for tabs "Left" or "Right". B is the way back, and sounds like it.
+// pad="A", or several; for tabs "Left" and "Right". B is the way back, and sounds like it.
 template <class T>
 void AddControl(Element& e) {
     using enum GamePad::ButtonType;
     using Way = GamePad::DPadButtonType;
+    static const std::map<std::string, GamePad::Button> known = {{"A", A}, {"B", B}, {"X", X}, {"Y", Y}, {"LB", LB}, {"RB", RB},
+                                                                 {"RT", RT}, {"Start", Start}, {"Left", Way::Left}, {"Right", Way::Right}};
     auto& control = e.Object.AddComponent<T>();
-    if (!e.Has("pad")) return;
-    control.Pad = e.OneOf<GamePad::Button>("pad", {{"A", A}, {"B", B}, {"X", X}, {"Y", Y}, {"LB", LB}, {"RB", RB}, {"RT", RT}, {"Start", Start},
-                                                   {"Left", Way::Left}, {"Right", Way::Right}}, {});
-    if (control.Pad == GamePad::Button(B)) control.Sound = GetPlayList(SoundEffects::SystemCancel);
+    std::istringstream names(e.Get("pad"));
+    for (std::string name; names >> name;) {
+        if (!known.contains(name)) e.Fail("the game pad has no " + name);
+        control.Pad.push_back(known.at(name));
+        if (name == "B") control.Sound = GetPlayList(SoundEffects::SystemCancel);
+    }
 }
 
 void AddGlow(Element& e) {

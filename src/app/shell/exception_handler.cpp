@@ -28,7 +28,9 @@ REGISTER_VIEW(ErrorDialog, "Dialogs/ErrorDialog");
 // ── what it says
 
 std::optional<ApplicationException> ExceptionHandler::ToApplicationException(const std::exception_ptr& error) {
-    const auto told = [](const std::string& message) { return ApplicationException(ApplicationErrorType::None, message); };
+    const auto told = [](const std::string& message) {
+        return ApplicationException(ApplicationErrorType::None, message);
+    };
     if (IsTimeout(error)) return {};
     try {
         std::rethrow_exception(error);
@@ -42,7 +44,7 @@ std::optional<ApplicationException> ExceptionHandler::ToApplicationException(con
         return told(Common::IOErrorMessage());
     } catch (const HttpClientException& e) {
         return told(e.ExceptionType == HttpClientExceptionType::OutOfSignalArea ? Common::OutOfSignalAreaErrorMessage()
-                                                                               : Common::UnexpectedErrorMessage());
+                                                                                : Common::UnexpectedErrorMessage());
     } catch (const ResourceLoaderException& e) {
         if (!dynamic_cast<const std::nested_exception*>(&e)) return {};
         return told(Common::ConnectionTimeoutErrorMessage());
@@ -53,11 +55,13 @@ std::optional<ApplicationException> ExceptionHandler::ToApplicationException(con
 
 // ── one after another
 
-ExceptionHandler::ExceptionHandler(PageGroupNavigator& navigator, DialogGroupRef group, engine::SceneObject& errorDialogParent)
+ExceptionHandler::ExceptionHandler(PageGroupNavigator& navigator, DialogGroupRef group,
+                                   engine::SceneObject& errorDialogParent)
     : _navigator(navigator),
       _group(std::move(group)),
       _parent(errorDialogParent),
-      _unhandled(Scheduler::Current().UnhandledException().Subscribe([this](std::exception_ptr error) { Handle(std::move(error)); })) {}
+      _unhandled(Scheduler::Current().UnhandledException().Subscribe(
+          [this](std::exception_ptr error) { Handle(std::move(error)); })) {}
 
 void ExceptionHandler::Handle(std::exception_ptr error) {
     const auto told = ToApplicationException(error);
@@ -67,14 +71,35 @@ void ExceptionHandler::Handle(std::exception_ptr error) {
     if (_queue.size() == 1) ShowAsync().FireAndForget();
 }
 
+// What is thrown here would come back as the next error.
 Task<> ExceptionHandler::ShowAsync() {
-    std::string last;
-    while (!_queue.empty()) {
-        const std::string message = _queue.front().what();
-        if (!message.empty() && message != last) {
+    try {
+        std::string last;
+        for (; !_queue.empty(); _queue.pop_front()) {
+            const std::string message = _queue.front().what();
+            if (message.empty() || message == last) continue;
+            last = message;
+            const bool isInRun = HasStoredRun();
+            const auto model = std::make_shared<ErrorDialogModel>();
+            model->Description = message;
+            model->CloseBtnLabel = isInRun ? Common::DeleteDungeonInterruptionDataAndLogout() : Common::GoBackTitle();
+            co_await pelmora::ShowAsync(_group, model, {}, {.Parent = _parent});
+            if (isInRun &&
+                co_await pelmora::ShowAsync(
+                    _group, Common::ExceptionDialogManager_ConfirmDeleteDungeonInterruptionData(),
+                    CommonDialogMode::OkCancel, {Common::Cancel(), Common::DeleteDungeonInterruptionDataAndLogout()}))
+                DeleteStoredRun();
+            NavigateToStartup();
         }
-        _queue.pop_front();
+    } catch (const std::exception& e) {
+        std::fprintf(stderr, "Exception on ExceptionHandler.ShowIterator: %s\n", e.what());
+        _queue.clear();
     }
+}
+
+void ExceptionHandler::NavigateToStartup() {
+    const auto& title = _navigator.StartingGroupKey;
+    if (_navigator.CurrentGroupKey() != title) _navigator.NavigateAsync(title).FireAndForget();
 }
 
 }  // namespace pelmora

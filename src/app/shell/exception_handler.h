@@ -16,8 +16,8 @@ public:
     void Handle(std::exception_ptr error);
     void NavigateToStartup();
 
-    // A run that can still be continued, or a result that was not yet told; whoever keeps them sets these two. The player
-    // is asked whether they may be the reason, and then they are deleted.
+    // A run that can still be continued, or a result that was not yet told; whoever keeps them sets these two. The
+    // player is asked whether they may be the reason, and then they are deleted.
     std::function<bool()> HasStoredRun = [] { return false; };
     std::function<void()> DeleteStoredRun = [] {};
 

@@ -4,7 +4,8 @@
 
 namespace pelmora {
 
-// What the player sees while the game is busy: darkness between two pages, and a turning sign when something takes long.
+// What the player sees while the game is busy: darkness between two pages, and a turning sign when something takes
+// long.
 class LoadingIndicator final : public AsyncFrameworkElement {
 public:
     bool IsLoading() const { return _count > 0; }

@@ -3,6 +3,7 @@
 #pragma once
 #include "app/shell/exception_handler.h"
 #include "app/shell/loading.h"
+#include "app/shell/page_groups.h"
 #include "gamemodels/game_model.h"
 #include "navigation/dialog_manager.h"
 #include "navigation/main_scene_base.h"
@@ -12,12 +13,15 @@
 namespace pelmora {
 
 class MainScene final : public MainSceneBase, public IPageNavigationTokenGetter {
-public:
-    // The groups of pages that the game consists of; the first one is where it begins. See page_groups.cpp.
-    using AddGroups = std::function<void(MainScene&, PageGroupNavigator&)>;
+    Subject<> _externallyClosed;  // the player wants to go back; before whoever listens to it
 
-    // The language is the device's: "ja", "en" or "zh-TW". Nothing is shown before the first tick.
-    static MainScene& Create(engine::Engine& engine, std::string_view systemLanguage, AddGroups addGroups = {});
+public:
+    // Adds the groups of pages that there are; the game begins with the first one.
+    using AddGroups = void (*)(MainScene&, PageGroupNavigator&);
+
+    // The device's language is taken when the player has not chosen one.
+    static MainScene& Create(engine::Engine& engine, std::string_view systemLanguage = "en",
+                             AddGroups addGroups = AddPageGroups);
     MainScene(engine::Engine& engine, std::string_view systemLanguage, AddGroups addGroups);
     ~MainScene();
 
@@ -28,13 +32,11 @@ public:
     pelmora::LocalizationManager LocalizationManager;
     pelmora::AssetManager AssetManager;
     pelmora::AudioPlayer AudioPlayer{AssetManager.Sounds()};
-
-    const Subject<>& ExternallyClosed() const { return _externallyClosed; }  // the back key, when it may do something
     pelmora::DialogManager DialogManager{_externallyClosed};
-    engine::SceneObject& LowerPanel() const { return *_lowerPanel; }  // for what belongs to the page
-    engine::SceneObject& UpperPanel() const { return *_upperPanel; }  // above every page
-    pelmora::LoadingIndicator& LoadingIndicator() { return *_loadingIndicator; }
 
+    engine::SceneObject& LowerPanel() const { return *_lowerPanel; }  // dialogs of the page
+    engine::SceneObject& UpperPanel() const { return *_upperPanel; }  // above every page
+    ExceptionHandler& Errors() { return *_exceptionHandler; }
     DialogGroupRef GetCurrentPageDialogGroup();  // null when no page is shown
     CancellationToken GetPageNavigationToken() const override;
 
@@ -45,11 +47,8 @@ protected:
     void Step() override;
 
 private:
-    void ApplicationQuit();
     AddGroups _addGroups;
-    Subject<> _externallyClosed;
     Part<> _lowerPanel{this, "lower"}, _upperPanel{this, "upper"};
-    std::optional<pelmora::LoadingIndicator> _loadingIndicator;
     std::optional<ExceptionHandler> _exceptionHandler;
     DialogGroupRef _pageDialogs;
 };
