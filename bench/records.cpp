@@ -172,13 +172,13 @@ struct Data {
     Data() {
         msgpack::pack(packed, rows);
         binary = pelmora::SerializeToBytes(pelmora::MessagePackSerializerFactory(), rows);
-        json = ToJson(rows);
+        json = pelmora::ToJson(rows);
         padded = simdjson::padded_string(json);
         // Nobody is quick by leaving something out.
         simdjson::ondemand::parser parser;
         Compare(msgpack::unpack(packed.data(), packed.size()).get().as<std::vector<Row>>());
-        Compare(pelmora::MessagePackDeserializer(binary).Deserialize<std::vector<Row>>());
-        Compare(pelmora::JsonDeserializer(json).Deserialize<std::vector<Row>>());
+        Compare(*pelmora::MessagePackDeserializer(binary).Deserialize<std::vector<Row>>());
+        Compare(*pelmora::JsonDeserializer(json).Deserialize<std::vector<Row>>());
         Compare(ReadSimd(parser, padded));
     }
     void Compare(const std::vector<Row>& read) const {

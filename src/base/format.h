@@ -35,4 +35,17 @@ std::string Format(std::string_view pattern, const Args&... args) {
     return FormatAll(pattern, {FormatArg(args)...});
 }
 
+inline std::string ToSeparateString(int64_t value) {  // 1,234,567
+    return Format("{0:N0}", value);
+}
+inline std::string ToPercentage(double value, int digits) {  // 12.5%
+    return FormatArg(value).ToString("P" + std::to_string(digits));
+}
+inline std::string ToDecimalString(float value, int digits) {  // 3.1: at most so many decimals
+    return FormatArg(value).ToString((digits > 0 ? "0." : "0") + std::string(size_t(digits), '#'));
+}
+inline std::string ToZeroPadding(int32_t value, int digits) {  // 007
+    return FormatArg(value).ToString(std::string(size_t(digits), '0'));
+}
+
 }  // namespace pelmora

@@ -11,6 +11,20 @@
 
 namespace pelmora::engine {
 
+namespace {
+// One that fails stops nobody else. What goes on failing is told once.
+template <class Action>
+void Guarded(const Scheduler& scheduler, uint8_t& failing, uint8_t bit, Action action) {
+    try {
+        action();
+        failing &= ~bit;
+    } catch (const Cancelled&) {
+    } catch (...) {
+        if (!(std::exchange(failing, failing | bit) & bit)) scheduler.ReportUnhandledException(std::current_exception());
+    }
+}
+}  // namespace
+
 Engine::Engine(EngineOptions options)
     : Scheduler(options.start),
       _options(std::move(options)),
@@ -57,7 +71,7 @@ void Engine::Tick() {
     StartComponents();
     RunComponents<&Component::Step>(_stepping, Component::kStep);
     Updatables().Update();
-    if (MainScene) MainScene();
+    if (MainScene) Guarded(*this, _mainSceneFails, 1, MainScene);
     Routines().Tick();
     RunComponents<&Component::LateStep>(_lateStepping, Component::kLateStep);
     Layout();
@@ -80,11 +94,18 @@ void Engine::StartComponents() {
     if (_starting.empty()) return;
     for (auto* c : std::exchange(_starting, {})) {  // what they add starts in the next tick
         c->_listed &= ~Component::kStart;
-        if (!c->_running) continue;
-        c->_started = true;
-        c->Start();
-        if (c->_running) Schedule(*c);
+        Start(*c);
     }
+}
+
+void Engine::StartNow(const SceneObject& object) {
+    for (auto* c : object.GetComponentsInChildren<Component>()) Start(*c);
+}
+
+void Engine::Start(Component& c) {
+    if (!c._running || std::exchange(c._started, true)) return;
+    Guarded(*this, c._failing, Component::kStart, [&] { c.Start(); });
+    if (c._running) Schedule(c);
 }
 
 template <auto Hook>
@@ -93,7 +114,7 @@ void Engine::RunComponents(std::vector<Component*>& list, uint8_t bit) {
     bool gone = false;
     for (std::size_t i = 0; i < count; i++) {
         Component* c = list[i];
-        if (c->_running) (c->*Hook)();
+        if (c->_running) Guarded(*this, c->_failing, bit, [&] { (c->*Hook)(); });
         if (c->_running && c->_hooks & bit) continue;
         c->_listed &= ~bit;
         list[i] = nullptr;

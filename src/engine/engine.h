@@ -49,9 +49,18 @@ public:
     engine::Device& Device() { return *_device; }
     Subject<std::shared_ptr<const Sound>> SoundBegan;  // for whoever makes it heard
 
-    // Starts what has been added since the last time. Each tick does; who makes something that has to be complete when it
-    // is drawn in this one calls it, too.
-    void StartComponents();
+    // Elements start at the beginning of the next tick; what must be complete when this one is drawn starts at once.
+    void StartNow(const SceneObject& object);
+
+    // A failure is told to the program and ends here: the rest of the tick goes on.
+    template <class F>
+    void Guard(F action) const {
+        try {
+            action();
+        } catch (...) {
+            ReportUnhandledException(std::current_exception());
+        }
+    }
 
     std::function<void()> MainScene;  // the scene root's own work, once per tick
 
@@ -67,6 +76,8 @@ private:
     friend RectTransform;
     friend void MarkLayout(const SceneObject& object);
     void Schedule(Component& component);
+    void StartComponents();
+    void Start(Component& component);
     template <auto Hook>
     void RunComponents(std::vector<Component*>& list, uint8_t bit);
     void Layout();
@@ -74,6 +85,7 @@ private:
     void Sweep();
 
     EngineOptions _options;
+    uint8_t _mainSceneFails = 0;
     std::unique_ptr<engine::Assets> _assets;  // opened when first asked for
     std::unique_ptr<engine::Fonts> _fonts;
     std::unique_ptr<engine::Templates> _templates;

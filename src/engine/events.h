@@ -1,8 +1,8 @@
 // Turns input into events for the user interface. A component takes part in an event by implementing its interface.
 // One pointer only: the first touch, else the mouse; and one selected element, which keys and pads speak to.
 #pragma once
+#include "engine/engine.h"
 #include "engine/input.h"
-#include "engine/scene.h"
 
 namespace pelmora::engine {
 
@@ -61,7 +61,10 @@ public:
         if (!object) return false;
         bool any = false;
         for (auto* handler : object->GetComponents<Handler>())
-            if (const auto* c = dynamic_cast<Component*>(handler); c->IsActiveAndEnabled()) send(*handler), any = true;
+            if (const auto* c = dynamic_cast<Component*>(handler); c->IsActiveAndEnabled()) {
+                c->Engine().Guard([&] { send(*handler); });
+                any = true;
+            }
         return any;
     }
     // The nearest object, from this one upward, with a component of that kind.
@@ -81,7 +84,9 @@ public:
 
     // Every press and release of the pointer, wherever it happens.
     const Subject<Vec2, bool>& PointerReported() const { return _reported; }
-    bool SendsNavigationEvents = true;  // arrow keys move, Return submits and Escape cancels the selected element
+    // Arrow keys move, Return submits and Escape cancels the selected element. Not where the game binds these keys
+    // itself: one press would act twice.
+    bool SendsNavigationEvents = false;
     float DragThreshold = 12;
 
     void Tick();

@@ -188,8 +188,11 @@ inline Ticks detail::RoutinePromiseBase::await_transform(Ticks ticks) const noex
 inline Ticks NextFrame() {
     return Ticks(1);
 }
+inline int TicksOf(float seconds) {
+    return int(std::ceil(seconds * kTicksPerSecond - 1e-3f));
+}
 inline Ticks Seconds(float seconds) {
-    return Ticks(int(std::ceil(seconds * kTicksPerSecond - 1e-3f)));
+    return Ticks(TicksOf(seconds));
 }
 
 // Waits until the test says yes; it is asked at once and then once per tick.

@@ -12,7 +12,8 @@ public:
     template <class T>
     explicit BindableList(const std::vector<std::shared_ptr<T>>& items) : _items(items.begin(), items.end()) {}
     template <class T>
-    explicit BindableList(const RangeObservableCollection<std::shared_ptr<T>>& items) : _items(items.begin(), items.end()) {
+    explicit BindableList(const RangeObservableCollection<std::shared_ptr<T>>& items)
+        : _items(items.begin(), items.end()) {
         _source = items.CollectionChanged().Subscribe([this, &items](const auto& change) {
             _items.assign(items.begin(), items.end());
             _collectionChanged.OnNext(change.What == std::decay_t<decltype(change)>::Action::Reset);

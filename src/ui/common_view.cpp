@@ -4,9 +4,8 @@ namespace pelmora {
 
 Scope CommonView::Forward(const CommonView& source, CommonView& target, CommonView* sender) {
     Scope all;
-    all += source.Press().Subscribe([&target, sender](CommonView& from, bool pressed) {
-        target.Press().OnNext(sender ? *sender : from, pressed);
-    });
+    all += source.Press().Subscribe(
+        [&target, sender](CommonView& from, bool pressed) { target.Press().OnNext(sender ? *sender : from, pressed); });
     for (const auto stream : {&CommonView::_click, &CommonView::_shortClick, &CommonView::_hold})
         all += (source.*stream).Subscribe([&target, sender, stream](CommonView& from) {
             (target.*stream).OnNext(sender ? *sender : from);

@@ -4,7 +4,11 @@
 
 namespace pelmora {
 
-enum class ContentCacheReleaseMode : int32_t { ClearDataContextRecursive = 0, ClearDataContext = 1, IgnoreDataContext = 2 };
+enum class ContentCacheReleaseMode : int32_t {
+    ClearDataContextRecursive = 0,
+    ClearDataContext = 1,
+    IgnoreDataContext = 2
+};
 
 // For views in a cache: what belongs to one use of them ends when they are given back.
 class CacheableBehaviour : public TypedBehaviour {
@@ -22,7 +26,8 @@ private:
 // One pool for each template. Idle views wait, switched off, under the cache layer.
 class ContentCacheMap {
 public:
-    explicit ContentCacheMap(engine::SceneObject& cacheLayer, ContentCacheReleaseMode mode = {}) : CacheLayer(cacheLayer), _releaseMode(mode) {}
+    explicit ContentCacheMap(engine::SceneObject& cacheLayer, ContentCacheReleaseMode mode = {})
+        : CacheLayer(cacheLayer), _releaseMode(mode) {}
     engine::SceneObject& CacheLayer;
 
     engine::SceneObject& GetContent(const std::string& path, engine::SceneObject& parent);

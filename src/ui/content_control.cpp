@@ -12,7 +12,8 @@ std::string ContentFactory::GetPrefab(const AnyModel& model) const {
     for (const auto& path : ContentPrefabs) {
         const auto* view = FindView(path);
         if (!view || !view->Model) throw std::logic_error("Missing IDataContextType in " + path);
-        if (!table.emplace(view->Model->name(), path).second) throw std::logic_error("Two templates for " + ShortName(*view->Model));
+        if (!table.emplace(view->Model->name(), path).second)
+            throw std::logic_error("Two templates for " + ShortName(*view->Model));
     }
     const BindableBase& shown = *model;
     for (const auto* type = &typeid(shown); type; type = BaseOf(*type))
@@ -46,7 +47,7 @@ void ContentControl::SetData(const AnyModel& data) {
         _currentContentPrefab = prefab;
         OnViewCreated(*_content);
         if (const auto* view = _content->GetComponent<CommonView>()) _viewEvents = Forward(*view, *this);
-        Engine().StartComponents();
+        Engine().StartNow(*_content);
     }
     EnableView(*_content, data);
 }

@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/view_registry.h"
 #include "ui/common_view.h"
+#include "ui/view_registry.h"
 
 namespace pelmora {
 

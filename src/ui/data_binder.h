@@ -6,17 +6,18 @@
 
 namespace pelmora {
 
-// Keeps a container for every item of a collection, at the item's place, and tells it what changes. For lists without an
-// items control; T is a shared_ptr to whatever has a PropertyChanged.
+// Keeps a container for every item of a collection, at the item's place, and tells it what changes. For lists without
+// an items control; T is a shared_ptr to whatever has a PropertyChanged.
 template <class T, class Container>
 class DataBinder {
 public:
     using CreateFunc = std::function<Container(const T& item, size_t index)>;
     // The old item is empty for a new one and the same when one of its properties has changed, which is then named.
-    using UpdateAction = std::function<void(const T& old, const T& item, std::string_view property, Container& container)>;
+    using UpdateAction =
+        std::function<void(const T& old, const T& item, std::string_view property, Container& container)>;
 
-    DataBinder(const RangeObservableCollection<T>& items, CreateFunc create, UpdateAction update, std::function<void()> begin = {},
-               std::function<void()> end = {})
+    DataBinder(const RangeObservableCollection<T>& items, CreateFunc create, UpdateAction update,
+               std::function<void()> begin = {}, std::function<void()> end = {})
         : _create(std::move(create)), _update(std::move(update)), _begin(std::move(begin)), _end(std::move(end)) {
         Insert(0, {items.begin(), items.end()});
         _source = items.CollectionChanged().Subscribe([this](const auto& change) {

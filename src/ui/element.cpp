@@ -99,7 +99,8 @@ void AsyncFrameworkElement::OnDataContextChanged() {
 Task<> AsyncFrameworkElement::SetDataContextAsync(AnyModel model, CancellationToken token) {
     const auto destroyed = CancelOnDestroy();
     const auto initialized = InitializedTask();
-    if (auto* initializable = dynamic_cast<IAsyncInitializable*>(model.get())) co_await initializable->InitializeAsync(destroyed);
+    if (auto* initializable = dynamic_cast<IAsyncInitializable*>(model.get()))
+        co_await initializable->InitializeAsync(destroyed);
     co_await initialized;
     const auto check = [&] {
         token.ThrowIfCancellationRequested();
@@ -114,9 +115,10 @@ Task<> AsyncFrameworkElement::SetDataContextAsync(AnyModel model, CancellationTo
     if (const auto change = OnDataContextChangedAsync(_cancelOnDataContextChanged->Token())) co_await change;
 }
 
-void AsyncFrameworkElement::AddIntervalUpdateForDataContext(std::function<void()> update, TimeSpan interval, bool isUpdatingFirst) {
-    _dataContextDisposables += IntervalUpdater::Start(
-        [update = std::move(update)] { return update(), std::nullopt; }, interval, ErrorHandlingMethod::Ignore, isUpdatingFirst);
+void AsyncFrameworkElement::AddIntervalUpdateForDataContext(std::function<void()> update, TimeSpan interval,
+                                                            bool isUpdatingFirst) {
+    _dataContextDisposables += IntervalUpdater::Start([update = std::move(update)] { return update(), std::nullopt; },
+                                                      interval, ErrorHandlingMethod::Ignore, isUpdatingFirst);
 }
 
 void ClearDataContextRecursive(const engine::SceneObject& object) {
@@ -137,7 +139,8 @@ std::vector<engine::SceneObject*> detail::PartBase::FindObjects(engine::SceneObj
 }
 
 void detail::PartBase::FailOn(const engine::SceneObject& view, const std::type_info& kind) const {
-    throw engine::TemplateError("The part \"" + std::string(_name) + "\" of " + view.Name() + " is no " + ShortName(kind));
+    throw engine::TemplateError("The part \"" + std::string(_name) + "\" of " + view.Name() + " is no " +
+                                ShortName(kind));
 }
 
 const std::any* detail::FindInDataBags(const engine::Component& from, std::string_view key) {

@@ -32,19 +32,15 @@ public:
         _disposables += IntervalUpdater::Start(std::move(update), interval);
     }
     void SetInterval(IntervalUpdater::Updater update, TimeSpan interval, bool isUpdatingFirst) {
-        _disposables += IntervalUpdater::Start(std::move(update), interval, ErrorHandlingMethod::Ignore, isUpdatingFirst);
+        _disposables +=
+            IntervalUpdater::Start(std::move(update), interval, ErrorHandlingMethod::Ignore, isUpdatingFirst);
     }
 
 protected:
     void Destroyed() override { _disposables.Clear(); }
-    // A failure is told to the program and ends here.
     template <class F>
-    void Invoke(F action) const {
-        try {
-            action();
-        } catch (...) {
-            Engine().ReportUnhandledException(std::current_exception());
-        }
+    void Invoke(F action) const {  // a failure is told to the program and ends here
+        Engine().Guard(action);
     }
 
 private:
@@ -84,7 +80,8 @@ public:
     virtual void OnDataContextChanging() {}  // a list is about to give it another one
 
 protected:
-    // Hooks, in the order of their calls. A task that is returned is waited for where it matters; failures are reported.
+    // Hooks, in the order of their calls. A task that is returned is waited for where it matters; failures are
+    // reported.
     virtual void AwakeInternal() {}
     virtual Task<> AwakeAsync(CancellationToken) { return {}; }
     virtual void OnEnableInternal() {}

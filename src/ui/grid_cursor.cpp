@@ -10,7 +10,9 @@ GridPosition Cursor::ToPosition(int32_t index) const {
 bool Cursor::UpdateLayout(int32_t itemCount, int32_t lineLength) {
     const auto before = _size;
     const int32_t lines = (itemCount + lineLength - 1) / lineLength;
-    _size = itemCount == 0 ? GridPosition{} : Axis == engine::Axis::X ? GridPosition{lineLength, lines} : GridPosition{lines, lineLength};
+    _size = itemCount == 0            ? GridPosition{}
+            : Axis == engine::Axis::X ? GridPosition{lineLength, lines}
+                                      : GridPosition{lines, lineLength};
     _lastPosition = ToPosition(std::max(0, itemCount - 1));
     return _size != before;
 }
@@ -75,7 +77,8 @@ void GridListViewWithCursor::SelectItem() {
     auto* view = GetSelectedGameObject();
     if (!view) return;
     if (_showsCursor && _prevGo.Get() != view) {
-        if (auto* selectable = view->GetComponentInChildren<engine::Selectable>()) Engine().Events().SetSelected(&selectable->Object());
+        if (auto* selectable = view->GetComponentInChildren<engine::Selectable>())
+            Engine().Events().SetSelected(&selectable->Object());
         SetToggleContent(_prevGo.Get(), false);
         SetToggleContent(view, true);
         _prevGo = view;

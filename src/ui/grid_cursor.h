@@ -21,7 +21,9 @@ public:
 
     GridPosition LastPosition() const { return _lastPosition; }
     GridPosition Size() const { return _size; }
-    int32_t CalcIndex(GridPosition p) const { return Axis == engine::Axis::X ? p.y * _size.x + p.x : p.x * _size.y + p.y; }
+    int32_t CalcIndex(GridPosition p) const {
+        return Axis == engine::Axis::X ? p.y * _size.x + p.x : p.x * _size.y + p.y;
+    }
     GridPosition ToPosition(int32_t index) const;
     bool UpdateLayout(int32_t itemCount, int32_t lineLength);  // tells whether the grid has another size now
     int32_t GetMaxPositionX(int32_t row) const;
@@ -46,7 +48,9 @@ public:
     void SetCursor(int32_t index) { SetCursor(Cursor.ToPosition(index)); }
     void AddCursorX(int32_t step) { SetCursor(Cursor.AddCursorX(step)); }
     void AddCursorY(int32_t step) { SetCursor(Cursor.AddCursorY(step)); }
-    engine::SceneObject* GetSelectedGameObject() const { return GetCellView(size_t(Cursor.CalcIndex(Cursor.CursorPosition))); }
+    engine::SceneObject* GetSelectedGameObject() const {
+        return GetCellView(size_t(Cursor.CalcIndex(Cursor.CursorPosition)));
+    }
     bool ShowsCursor() const { return _showsCursor; }
     void SetShowsCursor(bool shows);
     const Subject<int32_t, engine::SceneObject&>& CursorChanged() const { return _cursorChanged; }

@@ -29,7 +29,8 @@ Task<> HoldHelper::JudgeAsync(TaskSource<> press, Subject<EventType> onEvent, Ca
         Post([turn] { turn.TrySetResult(); });
         return turn.Task();
     };
-    const auto first = co_await WhenAny<void>({released, Delay(TimeSpan::FromMilliseconds(HoldThresholdmilliSec), token)});
+    const auto first =
+        co_await WhenAny<void>({released, Delay(TimeSpan::FromMilliseconds(HoldThresholdmilliSec), token)});
     if (first.IsCanceled()) co_return;
     const bool isShort = released.IsCompleted();
     co_await queue();

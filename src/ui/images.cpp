@@ -14,8 +14,10 @@ void SetSprite(engine::Image& image, engine::SpriteRef sprite, bool setNativeSiz
     if (setNativeSize) image.SetNativeSize();
 }
 
-void SetSprite(engine::Image& image, const std::vector<engine::SpriteRef>& sprites, std::string_view name, bool setNativeSize) {
-    const auto found = std::find_if(sprites.begin(), sprites.end(), [&](const auto& sprite) { return sprite->name == name; });
+void SetSprite(engine::Image& image, const std::vector<engine::SpriteRef>& sprites, std::string_view name,
+               bool setNativeSize) {
+    const auto found =
+        std::find_if(sprites.begin(), sprites.end(), [&](const auto& sprite) { return sprite->name == name; });
     SetSprite(image, found == sprites.end() ? nullptr : *found, setNativeSize);
 }
 
@@ -25,10 +27,13 @@ void Set(engine::Image& image, const std::string& path, bool setNativeSize = fal
 }
 }  // namespace
 
-void SetHeaderCharacterImage(engine::Image& image, int32_t imageId) { Set(image, Format("Images/Character/Header/{0:D2}", imageId)); }
+void SetHeaderCharacterImage(engine::Image& image, int32_t imageId) {
+    Set(image, Format("Images/Character/Header/{0:D2}", imageId));
+}
 
 void SetGalleryThumbnailImage(engine::Image& image, int32_t imageId) {
-    SetSprite(image, image.Engine().Assets().Sprites("Images/Gallery/GalleryThumbnailAtlas"), Format("{0:000}", imageId));
+    SetSprite(image, image.Engine().Assets().Sprites("Images/Gallery/GalleryThumbnailAtlas"),
+              Format("{0:000}", imageId));
 }
 
 void SetDungeonTypeImage(engine::Image& image, DungeonType type) {
@@ -36,14 +41,19 @@ void SetDungeonTypeImage(engine::Image& image, DungeonType type) {
     Set(image, Format("Images/Dungeon/{0}", names[size_t(type)]));
 }
 
-void SetExpeditionImage(engine::Image& image, int32_t imageId) { Set(image, Format("Images/Expedition/{0:D5}", imageId)); }
+void SetExpeditionImage(engine::Image& image, int32_t imageId) {
+    Set(image, Format("Images/Expedition/{0:D5}", imageId));
+}
 
-void SetThumbnailImage(engine::Image& image, int32_t imageId) { Set(image, Format("Images/Thumbnail/{0:D5}", imageId), true); }
+void SetThumbnailImage(engine::Image& image, int32_t imageId) {
+    Set(image, Format("Images/Thumbnail/{0:D5}", imageId), true);
+}
 
 std::optional<int32_t> GetGamePadIconNumber(GamePad::Button button, bool isSwapped) {
     constexpr int32_t menu[] = {1, 0, 3, 2, 4, 5, 6, 7, 8, 9};  // by ButtonType, which counts B before A and Y before X
     int32_t number = -1;
-    if (const auto* b = std::get_if<GamePad::ButtonType>(&button); b && size_t(*b) < std::size(menu)) number = menu[size_t(*b)];
+    if (const auto* b = std::get_if<GamePad::ButtonType>(&button); b && size_t(*b) < std::size(menu))
+        number = menu[size_t(*b)];
     if (const auto* b = std::get_if<GamePad::InGameButtonType>(&button)) number = int32_t(*b);
     if (const auto* b = std::get_if<GamePad::DPadButtonType>(&button)) return int32_t(*b);
     if (number < 0) return {};
@@ -52,7 +62,8 @@ std::optional<int32_t> GetGamePadIconNumber(GamePad::Button button, bool isSwapp
 
 void SetGamePadIconImage(engine::Image& image, GamePad::Button button, bool isSwapped) {
     if (const auto number = GetGamePadIconNumber(button, isSwapped))
-        SetSprite(image, image.Engine().Assets().Sprites("Images/UI/GamePad/GamePadIconAtlas"), Format("{0:00000}", *number));
+        SetSprite(image, image.Engine().Assets().Sprites("Images/UI/GamePad/GamePadIconAtlas"),
+                  Format("{0:00000}", *number));
 }
 
 void SetItemIcon(engine::Image& image, ItemCategoryType category, int32_t imageId) {

@@ -60,7 +60,8 @@ void ItemsControl::SetData(const AnyModel& data) {
             TrimExcess();
         });
     if (_selectable)
-        _listEvents += _selectable->SelectionChanged().Subscribe([this](auto) { OnSelectionChanged(_selectable->AnySelectedItem()); });
+        _listEvents += _selectable->SelectionChanged().Subscribe(
+            [this](auto) { OnSelectionChanged(_selectable->AnySelectedItem()); });
     TrimExcess();
 }
 
@@ -75,7 +76,8 @@ void ItemsControl::PoolViews() {
 void ItemsControl::ShowItems(size_t first, size_t last) {
     const auto& items = ItemsSource();
     if (first == _first && last - first == _rows.size() &&
-        std::equal(_rows.begin(), _rows.end(), items.begin() + ptrdiff_t(first), [](const Row& row, const AnyModel& item) { return row.item == item; }))
+        std::equal(_rows.begin(), _rows.end(), items.begin() + ptrdiff_t(first),
+                   [](const Row& row, const AnyModel& item) { return row.item == item; }))
         return;
     auto before = std::exchange(_rows, {});
     std::vector<Row> rows, added;
@@ -97,11 +99,12 @@ void ItemsControl::ShowItems(size_t first, size_t last) {
     int bound = std::numeric_limits<int>::max();
     for (auto row = rows.rbegin(); row != rows.rend(); ++row) {
         if (!row->view) continue;
-        if (row->view->SiblingIndex() > bound || bound == std::numeric_limits<int>::max()) row->view->SetSiblingIndex(bound);
+        if (row->view->SiblingIndex() > bound || bound == std::numeric_limits<int>::max())
+            row->view->SetSiblingIndex(bound);
         bound = row->view->SiblingIndex();
     }
     _rows = std::move(rows);
-    for (const auto& row : added) EnableView(*row.view, row.item);
+    for (const auto& row : added) Invoke([&] { EnableView(*row.view, row.item); });
 }
 
 engine::Handle<engine::SceneObject> ItemsControl::TakeView(const AnyModel& item) {
@@ -128,13 +131,15 @@ engine::Handle<engine::SceneObject> ItemsControl::TakeView(const AnyModel& item)
         if (prefab.empty()) return {};
         view = CreateView(prefab, ItemsContainer());
         OnViewCreated(*view);
-        Engine().StartComponents();
+        Engine().StartNow(*view);
     }
     if (auto* toggle = view->GetComponent<IToggleContent>()) toggle->SetIsOn(IsItemSelected(item));
     return view;
 }
 
-bool ItemsControl::IsItemSelected(const AnyModel& item) const { return _selectable && item == _selectable->AnySelectedItem(); }
+bool ItemsControl::IsItemSelected(const AnyModel& item) const {
+    return _selectable && item == _selectable->AnySelectedItem();
+}
 
 // What becomes selected is on before what was selected goes off.
 void ItemsControl::OnSelectionChanged(const AnyModel& selected) {
@@ -142,14 +147,18 @@ void ItemsControl::OnSelectionChanged(const AnyModel& selected) {
     for (const auto& row : _rows) {
         auto* toggle = row.view ? row.view->GetComponent<IToggleContent>() : nullptr;
         if (!toggle || toggle->IsOn() == (row.item == selected)) continue;
-        if (row.item == selected) toggle->SetIsOn(true);
-        else off = toggle;
+        if (row.item == selected)
+            toggle->SetIsOn(true);
+        else
+            off = toggle;
     }
     if (off && off->IsOn()) off->SetIsOn(false);
 }
 
 void ItemsControl::TrimExcess() {
-    if (RecyclingMode == ItemRecyclingMode::Recycling || (RecyclingMode == ItemRecyclingMode::ClearWhenEmpty && !ItemsSource().empty())) return;
+    if (RecyclingMode == ItemRecyclingMode::Recycling ||
+        (RecyclingMode == ItemRecyclingMode::ClearWhenEmpty && !ItemsSource().empty()))
+        return;
     for (auto& view : std::exchange(_pool, {}))
         if (view) view->Destroy();
 }

@@ -4,7 +4,11 @@
 
 namespace pelmora {
 
-enum class ItemRecyclingMode : int32_t { Recycling = 0, ClearWhenEmpty = 1, Clear = 2 };  // what becomes of unused views
+enum class ItemRecyclingMode : int32_t {
+    Recycling = 0,
+    ClearWhenEmpty = 1,
+    Clear = 2
+};  // what becomes of unused views
 enum class CollectionResetMode : int32_t { ResetAll = 0, ResetIfDataContextChanged = 1 };
 
 // For item views with a look that a list can take back.
@@ -32,9 +36,11 @@ public:
 
     void SetDataContext(AnyModel list) override;  // also the same one again: all views are made anew
     const std::vector<AnyModel>& ItemsSource() const;
-    const Subject<>& ItemsSourceChanged() const { return _itemsSourceChanged; }  // another list, and its views are there
+    const Subject<>& ItemsSourceChanged() const {
+        return _itemsSourceChanged;
+    }  // another list, and its views are there
 
-    std::vector<engine::SceneObject*> Items() const;  // the views that are shown, in order
+    std::vector<engine::SceneObject*> Items() const;       // the views that are shown, in order
     engine::SceneObject* GetCellView(size_t index) const;  // null when the item has none now
     engine::SceneObject* GetViewByViewModel(const AnyModel& item) const;
     // Where the views are: the content of a scroll area, else the control's own object.

@@ -78,8 +78,8 @@ void ListView::Measure() {
 
 void ListView::OnItemsUpdated() {
     if (_scroll && _layout) {
+        _isListNew = true;
         _sizes.clear();
-        _anchor = 0;
         PlaceLines();
         _scroll->StopMovement();
         const auto [from, to] = Window();
@@ -92,7 +92,7 @@ void ListView::OnItemsUpdated() {
 
 void ListView::UpdateItems() {
     if (!_scroll || !_layout) return Selector::UpdateItems();
-    Measure();
+    if (!std::exchange(_isListNew, false)) Measure();
     if (_lineLength != ConstraintCount()) PlaceLines();
     const auto [from, to] = Window();
     const auto begin = _places.begin(), end = _places.end();
@@ -101,7 +101,8 @@ void ListView::UpdateItems() {
     const auto last = std::clamp<ptrdiff_t>(std::lower_bound(begin, end, to) - begin + MarginCount, first, lines);
     const size_t firstBefore = FirstShown(), lastBefore = firstBefore + ShownCount();
     ShowItems(size_t(first * _lineLength), std::min(size_t(last * _lineLength), ItemsSource().size()));
-    _anchor = firstBefore < size_t(last) && size_t(first) < lastBefore ? std::max(firstBefore, size_t(first)) : size_t(first);
+    _anchor =
+        firstBefore < size_t(last) && size_t(first) < lastBefore ? std::max(firstBefore, size_t(first)) : size_t(first);
     if (_lineLength == 1)  // a view that showed something else still has its size
         for (size_t i = size_t(first); i < size_t(last); i++)
             if (auto* view = GetCellView(i); view && Along(view->Rect()->Size()) != LineSize(i)) {
@@ -123,7 +124,8 @@ void ListView::BringIntoView(size_t index, TimeSpan duration) {
     if (!_scroll || !_layout || index >= ItemsSource().size()) return;
     const size_t line = index / size_t(_lineLength);
     const auto [from, to] = Window();
-    const float start = _places[line] - _places.front(), end = _places[line + 1] - _gap + (_isVertical ? _padding.bottom : _padding.right);
+    const float start = _places[line] - _places.front(),
+                end = _places[line + 1] - _gap + (_isVertical ? _padding.bottom : _padding.right);
     const float way = start < from ? start - from : end > to ? end - to : 0;
     _scroll->StopMovement();
     _scrolling.Cancel();

@@ -4,8 +4,8 @@
 
 namespace pelmora {
 
-// A column or grid of items in a scroll area, which makes views only for those in sight, however long the list is. Outside
-// of a scroll area all items have views. Stands on the area (the parts List and Grid) or on its content.
+// A column or grid of items in a scroll area, which makes views only for those in sight, however long the list is.
+// Outside of a scroll area all items have views. Stands on the area (the parts List and Grid) or on its content.
 class ListView : public Selector {
 public:
     float DefaultContentSize = 100;  // thought to be an item's until the first one has been laid out
@@ -13,7 +13,7 @@ public:
     bool KeepScrollPositionOnItemsUpdated = true;
 
     engine::ScrollRect* ScrollView() const { return _scroll.Get(); }
-    int32_t ConstraintCount() const;  // items side by side in a line
+    int32_t ConstraintCount() const;                           // items side by side in a line
     void BringIntoView(size_t index, TimeSpan duration = {});  // no further than needed
 
 protected:
@@ -38,12 +38,13 @@ private:
     engine::Handle<engine::LayoutGroup> _layout;
     engine::Padding _padding;  // around all items; the layout's own holds the room of those out of sight, too
     bool _isVertical = true;
+    bool _isListNew = false;  // the views that are shown belong to what it was before
     int32_t _lineLength = 1;
     float _gap = 0, _lineSize = 0;  // of a line that has not been seen yet
     std::vector<float> _sizes;      // of the lines; 0: not seen yet
     std::vector<float> _places;     // where each line begins, and where one more would
     CancellationTokenSource _scrolling;
-    size_t _anchor = 0;             // the line that stays in its place when others turn out to be higher than thought
+    size_t _anchor = 0;  // the line that stays in its place when others turn out to be higher than thought
 };
 
 }  // namespace pelmora

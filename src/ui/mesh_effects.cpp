@@ -24,7 +24,8 @@ struct Range {
         const float length = across ? max.x - min.x : max.y - min.y;
         const float way = across ? place.x - min.x : max.y - place.y, t = length > 0 ? way / length : 0;
         const auto mix = [&](float a, float b) { return engine::Lerp(a, b, t); };
-        return {mix(g.Color1.r, g.Color2.r), mix(g.Color1.g, g.Color2.g), mix(g.Color1.b, g.Color2.b), mix(g.Color1.a, g.Color2.a)};
+        return {mix(g.Color1.r, g.Color2.r), mix(g.Color1.g, g.Color2.g), mix(g.Color1.b, g.Color2.b),
+                mix(g.Color1.a, g.Color2.a)};
     }
     Vec2 min, max;
 };
@@ -64,7 +65,8 @@ void Shadow::Modify(std::vector<Vertex>& quads, std::initializer_list<Vec2> side
 void GraphicEffect::Modify(std::vector<Vertex>& quads) {
     if (quads.empty()) return;
     const Range range(quads);
-    const int circles = std::max(1, Outline.CircleCount), first = std::max(2, Outline.FirstSample), more = std::max(1, Outline.SampleIncrement);
+    const int circles = std::max(1, Outline.CircleCount), first = std::max(2, Outline.FirstSample),
+              more = std::max(1, Outline.SampleIncrement);
     _result.clear();
     _result.reserve(quads.size() * size_t(circles * first + more * circles * (circles - 1) / 2 + 1));
     for (int circle = 1; circle <= circles; circle++) {
@@ -72,7 +74,8 @@ void GraphicEffect::Modify(std::vector<Vertex>& quads) {
         const float step = 2 * std::numbers::pi_v<float> / float(samples);
         float angle = circle % 2 ? step / 2 : 0;
         for (int i = 0; i < samples; i++, angle += step) {
-            const Vec2 way = Within(Outline.EffectDistance) * (float(circle) / float(circles)) * Vec2{std::cos(angle), std::sin(angle)};
+            const Vec2 way = Within(Outline.EffectDistance) * (float(circle) / float(circles)) *
+                             Vec2{std::cos(angle), std::sin(angle)};
             for (Vertex v : quads) {
                 const int alpha = v.a;
                 v.position = v.position + way;

@@ -37,10 +37,13 @@ private:
 // Four shadows, one at each corner.
 class Outline final : public Shadow {
 public:
-    void Modify(std::vector<engine::Vertex>& quads) override { Shadow::Modify(quads, {{1, 1}, {1, -1}, {-1, 1}, {-1, -1}}); }
+    void Modify(std::vector<engine::Vertex>& quads) override {
+        Shadow::Modify(quads, {{1, 1}, {1, -1}, {-1, 1}, {-1, -1}});
+    }
 };
 
-// Rings of copies, as round as there are samples, which may have a gradient of their own; and a gradient of the graphic.
+// Rings of copies, as round as there are samples, which may have a gradient of their own; and a gradient of the
+// graphic.
 class GraphicEffect final : public engine::MeshEffect {
 public:
     struct OutlineParameters {

@@ -7,8 +7,8 @@ namespace pelmora {
 
 using engine::Vec2;
 
-Task<> ScrollAsync(engine::ScrollRect& scroll, Vec2 to, TimeSpan duration, CancellationToken token, Vec2 offset, std::optional<engine::Rect> range,
-                   TimeSpan delay) {
+Task<> ScrollAsync(engine::ScrollRect& scroll, Vec2 to, TimeSpan duration, CancellationToken token, Vec2 offset,
+                   std::optional<engine::Rect> range, TimeSpan delay) {
     const engine::Handle content = scroll.Content;
     scroll.StopMovement();
     co_await Delay(delay, token);
@@ -17,7 +17,12 @@ Task<> ScrollAsync(engine::ScrollRect& scroll, Vec2 to, TimeSpan duration, Cance
     if (range) to = {std::clamp(to.x, range->x, range->Right()), std::clamp(to.y, range->y, range->Top())};
     const auto way = std::make_shared<Animation<Vec2>>(content->AnchoredPosition(), to, duration);
     way->EasingFunction = Easing<QuadraticEase>(EasingMode::EaseOut);
-    co_await StartAsync(way, [way, content] { if (content) content->SetAnchoredPosition(way->Value()); }, token);
+    co_await StartAsync(
+        way,
+        [way, content] {
+            if (content) content->SetAnchoredPosition(way->Value());
+        },
+        token);
     token.ThrowIfCancellationRequested();
 }
 
@@ -94,7 +99,8 @@ Task<> SwipeRefreshRangeControl::RefreshingAsync() {
     _refreshing.OnNext();
     CancellationTokenSource wait(CancelOnDestroy());
     const auto isBack = [this] { return ScrollValue() > -0.0005f && ScrollValue() < 1.0005f; };
-    const auto first = co_await WhenAny<void>({WaitUntil(isBack, wait.Token()), Delay(TimeSpan::FromMilliseconds(Timeout), wait.Token())});
+    const auto first = co_await WhenAny<void>(
+        {WaitUntil(isBack, wait.Token()), Delay(TimeSpan::FromMilliseconds(Timeout), wait.Token())});
     wait.Token().ThrowIfCancellationRequested();
     wait.Cancel();
     const Subscription refreshed([this] { _refreshed.OnNext(); });

@@ -8,8 +8,8 @@ namespace pelmora {
 using GameScrollRect = engine::ScrollRect;
 
 // Scrolls to a place of the content. The way is shortened to end inside the range.
-Task<> ScrollAsync(engine::ScrollRect& scroll, engine::Vec2 to, TimeSpan duration, CancellationToken token = {}, engine::Vec2 offset = {},
-                   std::optional<engine::Rect> range = {}, TimeSpan delay = {});
+Task<> ScrollAsync(engine::ScrollRect& scroll, engine::Vec2 to, TimeSpan duration, CancellationToken token = {},
+                   engine::Vec2 offset = {}, std::optional<engine::Rect> range = {}, TimeSpan delay = {});
 
 // Tells the drags of its object.
 class DragBehaviour : public TypedBehaviour, public engine::IBeginDrag, public engine::IDrag, public engine::IEndDrag {
@@ -67,7 +67,9 @@ protected:
     void StartInternal() override;
 
 private:
-    float ScrollValue() const { return Scroll->Vertical ? Scroll->VerticalNormalizedPosition() : Scroll->HorizontalNormalizedPosition(); }
+    float ScrollValue() const {
+        return Scroll->Vertical ? Scroll->VerticalNormalizedPosition() : Scroll->HorizontalNormalizedPosition();
+    }
     bool IsPullup() const;
     void UpdateItemsSource();
     Task<> RefreshingAsync();

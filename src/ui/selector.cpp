@@ -8,7 +8,8 @@ void Selector::OnViewCreated(engine::SceneObject& object) {
     _viewCreated.OnNext(object);
     for (auto* view : object.GetComponents<CommonView>()) {  // the subscriptions live as long as the view
         auto& scope = view->Disposables();
-        scope += (IsHoldEnabled ? view->ShortClick() : view->Click()).Subscribe([this](CommonView& v) { OnItemClicked(v); });
+        scope +=
+            (IsHoldEnabled ? view->ShortClick() : view->Click()).Subscribe([this](CommonView& v) { OnItemClicked(v); });
         if (IsHoldEnabled)
             scope += view->Hold().Subscribe([this](CommonView& v) {
                 if (const AnyModel item = v.DataContext()) _itemHeld.OnNext(v, item);
@@ -56,7 +57,9 @@ void Selector::SetSelectedItem(const AnyModel& item) {
     _selectionChanged.OnNext({item}, removed);
 }
 
-void Selector::RemoveAllSelected() { _selectionChanged.OnNext({}, std::exchange(_selectedItems, {})); }
+void Selector::RemoveAllSelected() {
+    _selectionChanged.OnNext({}, std::exchange(_selectedItems, {}));
+}
 
 void Selector::SetData(const AnyModel& data) {
     RemoveAllSelected();
@@ -69,7 +72,8 @@ void Selector::ClearItemViews() {
 }
 
 bool Selector::IsItemSelected(const AnyModel& item) const {
-    return ItemsControl::IsItemSelected(item) || std::find(_selectedItems.begin(), _selectedItems.end(), item) != _selectedItems.end();
+    return ItemsControl::IsItemSelected(item) ||
+           std::find(_selectedItems.begin(), _selectedItems.end(), item) != _selectedItems.end();
 }
 
 // What has left the list is no longer selected.

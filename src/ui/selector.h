@@ -5,7 +5,8 @@ namespace pelmora {
 
 enum class ItemsSelectionMode : int32_t { None = 0, Single = 1, Multiple = 2 };
 
-// A list that the player can act on. Items are clicked through whatever elements stand on their views' outermost object.
+// A list that the player can act on. Items are clicked through whatever elements stand on their views' outermost
+// object.
 class Selector : public ItemsControl {
 public:
     using ItemEvent = Subject<CommonView&, const AnyModel&>;  // the item's view, the item
@@ -21,7 +22,8 @@ public:
     const std::vector<AnyModel>& SelectedItems() const { return _selectedItems; }
     AnyModel SelectedItem() const { return _selectedItems.empty() ? nullptr : _selectedItems.front(); }
     void SetSelectedItem(const AnyModel& item);  // of the list; null selects nothing
-    const Subject<const std::vector<AnyModel>&, const std::vector<AnyModel>&>& SelectionChanged() const {  // added, removed
+    const Subject<const std::vector<AnyModel>&, const std::vector<AnyModel>&>& SelectionChanged()
+        const {  // added, removed
         return _selectionChanged;
     }
 
@@ -48,7 +50,8 @@ private:
 // For items of one class:  _disposables += Subscribe<ShopRowModel>(_rows->ItemClicked(), [](ShopRowModel& row) {});
 template <class T>
 Subscription Subscribe(const Selector::ItemEvent& event, std::function<void(T&)> action) {
-    return event.Subscribe([action = std::move(action)](CommonView&, const AnyModel& item) { action(dynamic_cast<T&>(*item)); });
+    return event.Subscribe(
+        [action = std::move(action)](CommonView&, const AnyModel& item) { action(dynamic_cast<T&>(*item)); });
 }
 
 // ── views that answer a click with more than their model
@@ -91,7 +94,9 @@ template <class T>
 class PagerControl : public CommonView {
 public:
     IPagingDataSource<T>* ItemsSource = nullptr;
-    void MoveNext(int32_t pages = 1) { ItemsSource->SetPage(std::min(ItemsSource->Count(), ItemsSource->Page() + pages)); }
+    void MoveNext(int32_t pages = 1) {
+        ItemsSource->SetPage(std::min(ItemsSource->Count(), ItemsSource->Page() + pages));
+    }
     void MovePrevious(int32_t pages = 1) { ItemsSource->SetPage(std::max(1, ItemsSource->Page() - pages)); }
 };
 

@@ -18,7 +18,8 @@ private:
 };
 
 void InitializeIntegerNumber(engine::InputField& field, int32_t digits);
-// What can't be read is replaced by the fallback. A field takes digits in groups, a text also a sign and spaces around it.
+// What can't be read is replaced by the fallback. A field takes digits in groups, a text also a sign and spaces around
+// it.
 int32_t ParseInt(engine::InputField& field, int32_t fallbackValue);
 int32_t ParseInt(engine::Text& text, int32_t fallbackValue);
 

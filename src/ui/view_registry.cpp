@@ -11,9 +11,13 @@ std::vector<ViewEntry>& Views() {
 }
 }  // namespace
 
-const std::vector<ViewEntry>& RegisteredViews() { return Views(); }
+const std::vector<ViewEntry>& RegisteredViews() {
+    return Views();
+}
 
-ViewEntry detail::Register(ViewEntry view) { return Views().emplace_back(view); }
+ViewEntry detail::Register(ViewEntry view) {
+    return Views().emplace_back(view);
+}
 
 const ViewEntry* FindView(std::string_view path) {
     for (const auto& view : Views())

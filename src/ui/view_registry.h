@@ -8,8 +8,8 @@
 namespace pelmora {
 
 struct ViewEntry {
-    std::string_view Template;      // in content/views
-    const std::type_info* Model;    // null: it isn't made for one
+    std::string_view Template;    // in content/views
+    const std::type_info* Model;  // null: it isn't made for one
     void (*Attach)(engine::SceneObject&);
 };
 
@@ -33,7 +33,7 @@ ViewEntry RegisterView(std::string_view path) {
 }
 
 // Nothing else names a view's class, so the build links whatever has a name like this one (see CMakeLists.txt).
-#define REGISTER_VIEW(Class, path)                       \
+#define REGISTER_VIEW(Class, path)                         \
     extern const pelmora::ViewEntry registeredView##Class; \
     const pelmora::ViewEntry registeredView##Class = pelmora::RegisterView<Class>(path)
 

@@ -52,23 +52,42 @@ void ButtonBase::OnPointerExit(engine::PointerEvent& e) {
     _inPointer = false;
 }
 
-void ButtonBase::SetNavigation(ITutorialNavigation::NavigationType type, bool isLeftHanded, std::optional<std::string> message) {
+void ButtonBase::SetNavigation(ITutorialNavigation::NavigationType type, bool isLeftHanded,
+                               std::optional<std::string> message) {
     if (!Life().IsAlive()) return;
     if (!_tutorialNavigationView) {
         _tutorialNavigationView = CreateView("Prefabs/UI/TutorialNavigation", Object());
         _tutorialNavigationView->SetSiblingIndex(1);
     }
-    if (auto* view = _tutorialNavigationView->GetComponent<ITutorialNavigation>()) view->StartNavigation(Object(), type, message);
+    if (auto* view = _tutorialNavigationView->GetComponent<ITutorialNavigation>())
+        view->StartNavigation(Object(), type, message);
     SetNavigationLayout(isLeftHanded);
 }
 
 void ButtonBase::SetNavigationLayout(bool isLeftHanded) {
     if (!_tutorialNavigationView) return;
-    if (auto* view = _tutorialNavigationView->GetComponent<ITutorialNavigation>()) view->SetGuideBalloonLayout(isLeftHanded);
+    if (auto* view = _tutorialNavigationView->GetComponent<ITutorialNavigation>())
+        view->SetGuideBalloonLayout(isLeftHanded);
 }
 
 void ButtonBase::CancelNavigation() {
     if (_tutorialNavigationView) _tutorialNavigationView->Destroy();
+}
+
+namespace {
+struct PressRelay final : engine::Component, engine::IPointerDown, engine::IPointerUp {
+    void OnPointerDown(engine::PointerEvent& e) override { Tell(e, true); }
+    void OnPointerUp(engine::PointerEvent& e) override { Tell(e, false); }
+    void Tell(const engine::PointerEvent& e, bool isPressed) const {
+        if (e.Which == engine::PointerEvent::Button::Left) pressed.OnNext(isPressed);
+    }
+    Subject<bool> pressed;
+};
+}  // namespace
+
+const Subject<bool>& OnPressAsObservable(engine::Button& button) {
+    auto* relay = button.GetComponent<PressRelay>();
+    return relay ? relay->pressed : button.Object().AddComponent<PressRelay>().pressed;
 }
 
 bool CircleButton::IsRaycastLocationValid(engine::Vec2 canvasPoint) const {

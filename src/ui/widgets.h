@@ -43,11 +43,13 @@ protected:
         const auto& c = this->Colors;
         if (!this->Object().IsActive() || this->Transition != Base::Transitions::ColorTint) return;
         const engine::Color colors[] = {c.Normal, c.Highlighted, c.Pressed, c.Disabled};
-        const engine::Color color = colors[int(state)] * engine::Color{c.Multiplier, c.Multiplier, c.Multiplier, c.Multiplier};
+        const engine::Color color =
+            colors[int(state)] * engine::Color{c.Multiplier, c.Multiplier, c.Multiplier, c.Multiplier};
         if (state == engine::SelectionState::Disabled && !_fadesWhenDisabled) instant = true;
         for (const auto& graphic : Graphics())
             if (graphic && graphic != this->TargetGraphic)
-                CrossFadeColor(*graphic, color.WithAlpha(IsShown(*graphic) ? color.a : 0), instant ? 0 : c.FadeDuration);
+                CrossFadeColor(*graphic, color.WithAlpha(IsShown(*graphic) ? color.a : 0),
+                               instant ? 0 : c.FadeDuration);
     }
     virtual bool IsShown(const engine::Graphic&) const { return true; }
     static bool Contains(const std::vector<GraphicRef>& all, const engine::Graphic& graphic) {
@@ -68,7 +70,7 @@ class Toggle : public Tinted<engine::Toggle> {
 public:
     Toggle() : Tinted(.7f, 0, false) {}
     std::vector<GraphicRef> ToggleGraphics;  // seen only while it is on, as is its check graphic
-    engine::Handle<engine::Image> Target;    // shows On or Off when there are both; without one, its target graphic does
+    engine::Handle<engine::Image> Target;  // shows On or Off when there are both; without one, its target graphic does
     engine::SpriteRef On, Off;
 
 protected:
@@ -84,7 +86,8 @@ private:
 // The mark that guides a player to a button; its view stands in "Prefabs/UI/TutorialNavigation".
 struct ITutorialNavigation {
     enum class NavigationType : int32_t { Square = 0, Circle = 1 };
-    virtual void StartNavigation(engine::SceneObject& target, NavigationType type, const std::optional<std::string>& message) = 0;
+    virtual void StartNavigation(engine::SceneObject& target, NavigationType type,
+                                 const std::optional<std::string>& message) = 0;
     virtual void SetGuideBalloonLayout(bool isLeftHanded) = 0;
 
 protected:
@@ -100,7 +103,8 @@ public:
     bool GamepadPressed();
     bool InPointer() const { return _inPointer; }
 
-    void SetNavigation(ITutorialNavigation::NavigationType type, bool isLeftHanded, std::optional<std::string> message = {});
+    void SetNavigation(ITutorialNavigation::NavigationType type, bool isLeftHanded,
+                       std::optional<std::string> message = {});
     void SetNavigationLayout(bool isLeftHanded);
     void CancelNavigation();
 
@@ -113,6 +117,9 @@ private:
     bool _pressed = false, _inPointer = false;
     engine::Handle<engine::SceneObject> _tutorialNavigationView;
 };
+
+// True when a finger or the left mouse button goes down on it, false when it goes up.
+const Subject<bool>& OnPressAsObservable(engine::Button& button);
 
 class CircleButton : public ButtonBase, public engine::IRaycastFilter {
 public:

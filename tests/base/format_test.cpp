@@ -31,6 +31,12 @@ TEST(Format, ShowsNumbersAsTheTextsAskForThem) {
     for (const auto& [pattern, value, text] : cases) EXPECT_EQ(Format(pattern, value), text) << pattern << ' ' << value;
 }
 
+TEST(Format, HasShortcutsForTheCommonest) {
+    EXPECT_EQ(ToSeparateString(1234567) + " " + ToPercentage(0.125, 1) + " " + ToDecimalString(3.1f, 2) + " " +
+                  ToDecimalString(3.1f, 0) + " " + ToZeroPadding(7, 3),
+              "1,234,567 12.5% 3.1 3 007");
+}
+
 TEST(Format, FillsPlaceholders) {
     using namespace std::chrono;
     const LocalTime time = local_days(2024y / 3 / 4) + 5h + 6min + 7s;

@@ -19,7 +19,7 @@ struct Waits : testing::Test {
     }
     // How many ticks pass until the task has ended.
     template <class T>
-    int TicksOf(const Task<T>& task, int most = 1000) {
+    int TicksUntil(const Task<T>& task, int most = 1000) {
         int ticks = 0;
         while (!task.IsCompleted() && ticks < most) scheduler.Tick(), ticks++;
         return ticks;
@@ -30,12 +30,12 @@ struct Waits : testing::Test {
 };
 
 TEST_F(Waits, EndInTheTickThatTheyName) {
-    EXPECT_EQ(TicksOf(DelayFrame(0)), 1);
-    EXPECT_EQ(TicksOf(DelayFrame(2)), 3);
-    EXPECT_EQ(TicksOf(DelayFrame(-1)), 1000);
-    EXPECT_EQ(TicksOf(Delay(TimeSpan::FromSeconds(1))), 61);  // strictly later than a second
-    EXPECT_EQ(TicksOf(Delay(TimeSpan{})), 0);
-    EXPECT_EQ(TicksOf(WaitUntil([] { return true; })), 1);
+    EXPECT_EQ(TicksUntil(DelayFrame(0)), 1);
+    EXPECT_EQ(TicksUntil(DelayFrame(2)), 3);
+    EXPECT_EQ(TicksUntil(DelayFrame(-1)), 1000);
+    EXPECT_EQ(TicksUntil(Delay(TimeSpan::FromSeconds(1))), 61);  // strictly later than a second
+    EXPECT_EQ(TicksUntil(Delay(TimeSpan{})), 0);
+    EXPECT_EQ(TicksUntil(WaitUntil([] { return true; })), 1);
 }
 
 TEST_F(Waits, MeetCancellationsEachInTheirWay) {
@@ -60,7 +60,7 @@ TEST_F(Waits, OneThatThrowsStopsNobodyElse) {
         void Dispose() override {}
     };
     scheduler.Updatables().Add(std::make_shared<Broken>());
-    EXPECT_EQ(TicksOf(DelayFrame(4)), 5);
+    EXPECT_EQ(TicksUntil(DelayFrame(4)), 5);
     EXPECT_EQ(reported, "broken ");  // once, not in every tick
     scheduler.Queue().Post([] { throw std::runtime_error("posted"); });
     scheduler.Queue().Post([] { throw Cancelled{}; });
@@ -102,10 +102,10 @@ RoutineOf<int> Choose(int frames) {
 
 TEST_F(Waits, RoutinesTellTheirResult) {
     const auto task = StartCoroutine(Choose(2));
-    EXPECT_EQ(TicksOf(task), 2);
+    EXPECT_EQ(TicksUntil(task), 2);
     EXPECT_EQ(task.Result(), 2);
     const auto failing = StartCoroutine(Choose(4));
-    TicksOf(failing);
+    TicksUntil(failing);
     EXPECT_THROW(failing.Result(), std::runtime_error);
 
     int last = 0;
@@ -131,6 +131,13 @@ TEST_F(Waits, ACancelledRoutineFirstLetsItsTaskEnd) {
     dialog.TrySetResult();
     scheduler.Tick();
     EXPECT_TRUE(routine.IsCanceled());
+
+    CancellationTokenSource late;  // cancelled by the last step itself
+    const auto last = [](CancellationTokenSource& s) -> Routine {
+        s.Cancel();
+        co_return;
+    };
+    EXPECT_TRUE(StartCoroutine(last(late), late.Token()).IsCanceled());
 }
 
 TEST_F(Waits, IntervalsRunAtOnceAndUntilTheyAreEnded) {
@@ -161,7 +168,7 @@ TEST_F(Waits, TimelinesPlayTheirCycles) {
         std::string values;
         const auto task =
             StartAsync(animation, [&] { values += std::to_string(int(animation->Value() + 0.5f)) + " "; });
-        TicksOf(task, 30);
+        TicksUntil(task, 30);
         return values;
     };
     EXPECT_EQ(run([](auto&) {}), "2 3 5 7 8 10 ");

@@ -174,7 +174,8 @@ TEST(View, ShowsItsModelAndFollowsWhatChanges) {
 TEST(View, SaysWhatItsTemplateLacks) {
     const std::pair<const char*, const char*> cases[] = {
         {R"(<group><text name="name"/><group name="steam"/></group>)", "Bread has no part \"price\""},
-        {R"(<group><group name="name"/><text name="price"/><group name="steam"/></group>)", "The part \"name\" of Bread is no Text"},
+        {R"(<group><group name="name"/><text name="price"/><group name="steam"/></group>)",
+         "The part \"name\" of Bread is no Text"},
     };
     for (const auto& [xml, message] : cases) {
         Stage s;

@@ -39,7 +39,9 @@ Loaves Bake(int count, int kinds = 1) {
     return all;
 }
 
-int NumberOf(const engine::SceneObject& row) { return row.GetComponent<LoafRow>()->ViewModel()->Number; }
+int NumberOf(const engine::SceneObject& row) {
+    return row.GetComponent<LoafRow>()->ViewModel()->Number;
+}
 
 template <class List = ListView>
 struct ListStage : Stage {
@@ -114,7 +116,8 @@ TEST(ListView, GridsMakeWholeLines) {
     EXPECT_EQ(s.rows->ItemsContainer().Rect()->Size().y, 251 * 110 - 10 + 10);
     s.Scroll(0);
     EXPECT_EQ(s.Shown().substr(s.Shown().size() - 10), "1000 1001 ");
-    const auto last = s.rows->Items().back()->Rect()->WorldRect(), before = s.rows->Items().end()[-2]->Rect()->WorldRect();
+    const auto last = s.rows->Items().back()->Rect()->WorldRect(),
+               before = s.rows->Items().end()[-2]->Rect()->WorldRect();
     EXPECT_EQ(last, (engine::Rect{before.x + 110, before.y, 100, 100}));
     EXPECT_EQ(last.y, -165 + 5);
 }
@@ -134,6 +137,10 @@ TEST(ListView, FollowsItsCollectionAndReusesViews) {
     EXPECT_LT(s.PlaceOf(2), s.PlaceOf(7));
     EXPECT_EQ(s.rows->Items()[0], views[1]);
     EXPECT_EQ(s.rows->ItemsContainer().Children().size(), 4u);  // the first one's view shows another
+    int lists = 0;
+    const auto changes = s.rows->ItemsSourceChanged().Subscribe([&] { lists++; });
+    s.rows->SetDataContext(s.rows->DataContext());  // all rows show their items anew
+    EXPECT_EQ(lists, 1);
     s.rows->RecyclingMode = ItemRecyclingMode::ClearWhenEmpty;
     loaves.RemoveAll();
     s.Wait();
@@ -147,7 +154,9 @@ TEST(Selector, EveryModeTellsWhatWasChosen) {
         ItemsSelectionMode mode;
         const char* changes;
     };
-    const Case cases[] = {{ItemsSelectionMode::None, "c1 c2 c2 "}, {ItemsSelectionMode::Single, "c1 +1 c2 +2-1 c2 "}, {ItemsSelectionMode::Multiple, "c1 +1 c2 +2 c2 -2 "}};
+    const Case cases[] = {{ItemsSelectionMode::None, "c1 c2 c2 "},
+                          {ItemsSelectionMode::Single, "c1 +1 c2 +2-1 c2 "},
+                          {ItemsSelectionMode::Multiple, "c1 +1 c2 +2 c2 -2 "}};
     for (const auto& [mode, changes] : cases) {
         ListStage<> s;
         s.rows->SelectionMode = mode;
@@ -155,7 +164,8 @@ TEST(Selector, EveryModeTellsWhatWasChosen) {
         s.Wait();
         std::string log;
         Scope scope;
-        scope += Subscribe<Loaf>(s.rows->ItemClicked(), [&](Loaf& loaf) { log += "c" + std::to_string(loaf.Number) + " "; });
+        scope +=
+            Subscribe<Loaf>(s.rows->ItemClicked(), [&](Loaf& loaf) { log += "c" + std::to_string(loaf.Number) + " "; });
         scope += s.rows->SelectionChanged().Subscribe([&](const auto& added, const auto& removed) {
             for (const auto& item : added) log += "+" + std::to_string(static_cast<Loaf&>(*item).Number);
             for (const auto& item : removed) log += "-" + std::to_string(static_cast<Loaf&>(*item).Number);
@@ -203,7 +213,9 @@ TEST(GridCursor, StopsOrRollsAtTheEdgesAndScrollsAlong) {
     EXPECT_EQ(cursor.LastPosition(), (GridPosition{1, 2}));
     EXPECT_EQ(cursor.Size(), (GridPosition{4, 3}));
     std::string log;
-    const auto overflow = cursor.Overflow().Subscribe([&](auto to, int asked, int max) { log += std::to_string(int(to)) + std::to_string(asked) + std::to_string(max) + " "; });
+    const auto overflow = cursor.Overflow().Subscribe([&](auto to, int asked, int max) {
+        log += std::to_string(int(to)) + std::to_string(asked) + std::to_string(max) + " ";
+    });
     for (const auto type : {RotateType::Stop, RotateType::Roll}) {
         cursor.RotateTypeX = cursor.RotateTypeY = type;
         cursor.CursorPosition = {3, 1};

@@ -78,9 +78,15 @@ TEST(MeshEffects, ColourAndCopyTheCorners) {
 TEST(Images, GoByNumberAndHideWhatIsMissing) {
     using enum GamePad::ButtonType;
     const std::pair<GamePad::Button, std::pair<std::optional<int>, std::optional<int>>> cases[] = {
-        {A, {0, 1}}, {B, {1, 0}}, {Y, {3, 2}}, {RT, {9, 9}}, {LS, {{}, {}}},
-        {GamePad::InGameButtonType::InGameAttack, {0, 1}}, {GamePad::InGameButtonType::InGameSearch, {10, 10}},
-        {GamePad::DPadButtonType::Up, {100, 100}}, {GamePad::IconOnlyButtonType::StickL, {{}, {}}}};
+        {A, {0, 1}},
+        {B, {1, 0}},
+        {Y, {3, 2}},
+        {RT, {9, 9}},
+        {LS, {{}, {}}},
+        {GamePad::InGameButtonType::InGameAttack, {0, 1}},
+        {GamePad::InGameButtonType::InGameSearch, {10, 10}},
+        {GamePad::DPadButtonType::Up, {100, 100}},
+        {GamePad::IconOnlyButtonType::StickL, {{}, {}}}};
     for (const auto& [button, icons] : cases) {
         EXPECT_EQ(GetGamePadIconNumber(button, false), icons.first);
         EXPECT_EQ(GetGamePadIconNumber(button, true), icons.second);
@@ -147,7 +153,8 @@ struct Week : IRangeDataSource {
 
 TEST(Scrolling, PullingBeyondTheStartBringsMore) {
     Stage s;
-    s.Open(R"(<group name="page" at="center" size="400 600"><image name="area" with="scroll fading-bars" color="#000000" content="rows" bar="bar">
+    s.Open(
+        R"(<group name="page" at="center" size="400 600"><image name="area" with="scroll fading-bars" color="#000000" content="rows" bar="bar">
         <group name="rows" at="top" size="100% 1000"/><ScrollBar name="bar" at="right" size="10 100%"/></image></group>)");
     auto& control = s.Find("page").AddComponent<SwipeRefreshRangeControl>();
     control.Scroll = s.Find("area").GetComponent<engine::ScrollRect>();
@@ -172,7 +179,8 @@ TEST(Scrolling, PullingBeyondTheStartBringsMore) {
     EXPECT_EQ(log, "begin end0 ");  // this was the first day
 
     s.Wait(60);
-    const auto scrolled = ScrollAsync(*control.Scroll, {0, 700}, TimeSpan::FromMilliseconds(200), {}, {}, engine::Rect{0, 0, 0, 300});
+    const auto scrolled =
+        ScrollAsync(*control.Scroll, {0, 700}, TimeSpan::FromMilliseconds(200), {}, {}, engine::Rect{0, 0, 0, 300});
     s.Wait(20);
     EXPECT_TRUE(scrolled.IsCompleted());
     EXPECT_EQ(control.Scroll->Content->AnchoredPosition().y, 300);
@@ -182,7 +190,8 @@ TEST(Scrolling, PullingBeyondTheStartBringsMore) {
 
 TEST(TextInput, LongTextsAreCutAndNumbersAreRead) {
     Stage s;
-    s.Open(R"(<group><text name="t" with="trim" at="center" size="200 40" text="A very long name for such a small loaf"/>
+    s.Open(
+        R"(<group><text name="t" with="trim" at="center" size="200 40" text="A very long name for such a small loaf"/>
         <image name="f" with="input" color="#FFFFFF"/></group>)");
     s.Wait();
     auto& text = *s.Find("t").GetComponent<engine::Text>();
@@ -193,7 +202,8 @@ TEST(TextInput, LongTextsAreCutAndNumbersAreRead) {
     EXPECT_TRUE(text.GetText().starts_with("焼きたて") && text.GetText().ends_with("..")) << text.GetText();
 
     auto& field = *s.Find("f").GetComponent<engine::InputField>();
-    const std::pair<const char*, std::pair<int, int>> cases[] = {{"12", {12, 12}}, {"1,234", {1234, 7}}, {"-3", {7, -3}}, {" 5 ", {7, 5}}, {"", {7, 7}}, {"x", {7, 7}}};
+    const std::pair<const char*, std::pair<int, int>> cases[] = {
+        {"12", {12, 12}}, {"1,234", {1234, 7}}, {"-3", {7, -3}}, {" 5 ", {7, 5}}, {"", {7, 7}}, {"x", {7, 7}}};
     for (const auto& [typed, values] : cases) {
         field.SetText(typed);
         text.SetText(typed);
@@ -264,7 +274,9 @@ TEST(DataBinder, KeepsAContainerForEveryItem) {
     std::string log;
     DataBinder<Ref, std::string> binder(
         notes, [](const Ref& note, size_t) { return note->text; },
-        [&](const Ref& old, const Ref& now, std::string_view property, std::string&) { log += (old ? old->text : "") + ">" + now->text + std::string(property) + " "; },
+        [&](const Ref& old, const Ref& now, std::string_view property, std::string&) {
+            log += (old ? old->text : "") + ">" + now->text + std::string(property) + " ";
+        },
         [&] { log += "("; }, [&] { log += ") "; });
     notes.Insert(1, std::make_shared<Note>("c"));
     notes[2]->Tell();

@@ -16,7 +16,8 @@ namespace pelmora {
 struct Stage {
     Stage() : folder(testing::TempDir() + "ui-" + testing::UnitTest::GetInstance()->current_test_info()->name()) {
         std::filesystem::create_directories(folder);
-        std::filesystem::copy(SOURCE_DIR "/content/views/parts.xml", folder, std::filesystem::copy_options::overwrite_existing);
+        std::filesystem::copy(SOURCE_DIR "/content/views/parts.xml", folder,
+                              std::filesystem::copy_options::overwrite_existing);
         engine::EngineOptions options;
         options.viewFolder = folder;
         engine = std::make_unique<engine::Engine>(options);

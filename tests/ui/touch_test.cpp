@@ -119,9 +119,12 @@ TEST(Touch, WhatThePlayerSetsReachesTheModelAndBack) {
 
 TEST(Widgets, TintEverythingOnThemAndKnowWhetherTheyAreHeld) {
     Stage s;
-    s.Open(R"(<image name="b" with="circle-button" reach="50" at="center" size="100 100" color="#FFFFFF"><image name="icon" color="#FFFFFF" touch="false"/></image>)");
+    s.Open(
+        R"(<image name="b" with="circle-button" reach="50" at="center" size="100 100" color="#FFFFFF"><image name="icon" color="#FFFFFF" touch="false"/></image>)");
     auto& button = *s.Find("b").GetComponent<CircleButton>();
     auto& icon = *s.Find("icon").GetComponent<engine::Image>();
+    std::string log;
+    const auto presses = OnPressAsObservable(button).Subscribe([&](bool down) { log += down ? "down " : "up "; });
     s.Down({45, 45});  // a corner
     EXPECT_FALSE(button.Pressed());
     s.Up({45, 45});
@@ -134,6 +137,7 @@ TEST(Widgets, TintEverythingOnThemAndKnowWhetherTheyAreHeld) {
     EXPECT_FALSE(button.InPointer());
     s.Up({200, 0});
     EXPECT_FALSE(button.Pressed());
+    EXPECT_EQ(log, "down up ");
 }
 
 TEST(Widgets, AToggleBringsItsHiddenGraphicsBack) {

@@ -9,9 +9,10 @@ struct Picture {
     std::string_view name;
     bool isShared;
 };
-constexpr Picture kPictures[] = {{"sword", false}, {"shield", false},  {"arrow", false},    {"bread", true}, {"potion", true},
-                                 {"scroll", true}, {"rod", true},      {"gold", false},     {"ring", true},  {"crystal", true},
-                                 {"ticket", false}, {"headgear", false}, {"meat", false}, {"medal", false}, {"storehouse", false}};
+constexpr Picture kPictures[] = {{"sword", false}, {"shield", false}, {"arrow", false},     {"bread", true},
+                                 {"potion", true}, {"scroll", true},  {"rod", true},        {"gold", false},
+                                 {"ring", true},   {"crystal", true}, {"ticket", false},    {"headgear", false},
+                                 {"meat", false},  {"medal", false},  {"storehouse", false}};
 }  // namespace
 
 engine::SpriteRef LoadItemIconSprite(engine::Assets& assets, ItemCategoryType category) {

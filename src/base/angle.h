@@ -1,0 +1,12 @@
+#pragma once
+#include <numbers>
+
+namespace pelmora {
+
+struct Angle {
+    float Radian = 0;
+    float Degree() const { return float(double(Radian * 180) / std::numbers::pi); }
+    float ToBraskDegree() const { return 90 - Degree(); }  // as scene objects turn: 0 is up, clockwise
+};
+
+}  // namespace pelmora

@@ -1,0 +1,49 @@
+// Small work on scene objects that several places share.
+#pragma once
+#include "engine/engine.h"
+#include "engine/input.h"
+#include "tasks/updatable.h"
+
+namespace pelmora::engine {
+
+void SetLayerRecursively(SceneObject& target, int layer);
+void DestroyChildren(SceneObject& parent);
+
+// The child of that name, as soon as there is one.
+Task<SceneObject*> FindChildAsync(Handle<SceneObject> parent, std::string name, CancellationToken token = {});
+
+// The program's one component of its type: found among the active ones, or made on an object of its own.
+template <class T>
+T& Instance(Engine& engine, std::string name) {
+    if (T* found = engine.FindFirst<T>()) return *found;
+    return engine.World().AddChild(std::move(name)).template AddComponent<T>();
+}
+
+// All active objects, a line each, children indented.
+std::string DumpHierarchy(Engine& engine);
+
+// Tells, while somebody listens, what happens to a key or button and is accepted then. Add it to the engine's
+// Updatables; there it stays until it is disposed.
+class InputHandler final : public IUpdatable {
+public:
+    using Test = std::function<bool()>;
+    InputHandler(Test happens, Test accepts) : _happens(std::move(happens)), _accepts(std::move(accepts)) {}
+    const Subject<>& Happened() const { return _happened; }
+    void Update() override {
+        if (_happens() && _happened.HasObservers() && _accepts()) _happened.OnNext();
+    }
+    bool IsDisposed() const override { return _disposed; }
+    void Dispose() override { _disposed = true; }
+
+private:
+    Test _happens, _accepts;
+    Subject<> _happened;
+    bool _disposed = false;
+};
+std::shared_ptr<InputHandler> KeyHandler(const Input& input, Control key, InputHandler::Test accepts);  // released
+std::shared_ptr<InputHandler> MouseButtonHandler(const Input& input, int button,
+                                                 InputHandler::Test accepts);  // released
+std::shared_ptr<InputHandler> GamePadButtonHandler(const Input& input, Control button,
+                                                   InputHandler::Test accepts);  // pressed
+
+}  // namespace pelmora::engine

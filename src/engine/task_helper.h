@@ -1,0 +1,28 @@
+// Waits and routines that end with a scene object. Those without one are in tasks/task_helper.h.
+#pragma once
+#include "engine/scene.h"
+#include "tasks/task_helper.h"
+
+namespace pelmora::engine {
+
+// The routine takes no further step, and the task ends cancelled, when the object is destroyed. Without an object it
+// runs like any other.
+Task<> StartCoroutine(Routine routine, Handle<SceneObject> checkObject, CancellationToken token = {});
+
+// Seconds of game time. Nobody waits for what isn't to be seen: on an inactive object it ends at once.
+Task<> Delay(float seconds, Handle<SceneObject> object, CancellationToken token = {});
+
+// Inside a routine: ends early, without an error, when the object is destroyed or the token cancelled.
+Until WaitFrame(int frames, Handle<SceneObject> checkObject, CancellationToken token = {});
+Until WaitSeconds(float seconds, Handle<SceneObject> checkObject, CancellationToken token = {});
+
+// A handler for OnSuccess, Then and streams that runs only while the object exists; later the work ends cancelled.
+template <class F>
+auto WhileExists(Handle<SceneObject> object, F handler) {
+    return [object, handler = std::move(handler)]<class... Args>(Args&&... args) -> decltype(auto) {
+        if (!object) throw Cancelled{};
+        return handler(std::forward<Args>(args)...);
+    };
+}
+
+}  // namespace pelmora::engine

@@ -1,0 +1,29 @@
+// Moves things over time and tells when they have arrived. When the object goes away meanwhile, the task ends
+// cancelled.
+#pragma once
+#include "engine/animator.h"
+#include "engine/graphic.h"
+#include "tasks/timeline.h"
+
+namespace pelmora::engine {
+
+using Vector3Animation = Animation<Vec3>;
+using ColorAnimation = Animation<Color>;
+using EasingRef = std::shared_ptr<const EasingFunction>;  // Easing<SineEase>(EasingMode::EaseOut); none: linear
+
+Task<> TweenPositionAsync(Handle<SceneObject> object, Vec3 to, float seconds, EasingRef easing = nullptr);
+Task<> TweenScaleAsync(Handle<SceneObject> object, Vec2 to, float seconds, EasingRef easing = nullptr);
+
+// Slides along x in a fifth of a second: from one place to another, from aside to 0, and away again.
+Task<> BringAsync(Handle<SceneObject> object, float fromX, float toX, EasingRef easing = nullptr);
+Task<> BringInAsync(Handle<SceneObject> object, float fromX);
+Task<> BringOutAsync(Handle<SceneObject> object, float toX);
+
+Task<> FadeAsync(Handle<CanvasGroup> group, float alpha, float seconds, EasingRef easing = nullptr,
+                 CancellationToken token = {});
+void SetVisible(CanvasGroup& group, bool isVisible);  // at once, for eyes and fingers
+
+// Enters the state of that name and waits until it is left.
+Task<> PlayAsync(Handle<Animator> animator, std::string state, CancellationToken token = {});
+
+}  // namespace pelmora::engine

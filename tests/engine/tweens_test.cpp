@@ -1,0 +1,77 @@
+#include "engine/tweens.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/scene_helpers.h"
+#include "engine/task_helper.h"
+#include "tasks/combinators.h"
+
+namespace pelmora::engine {
+namespace {
+
+TEST(Tweens, CarryThingsToTheirPlaces) {
+    Engine engine;
+    auto& sprite = engine.World().AddChild("sprite");
+    auto& panel = engine.Canvas().AddChild("panel");
+    panel.AddComponent<RectTransform>();
+    const auto moved = TweenPositionAsync(sprite, {6, 0, 2}, 0.1f), slid = BringInAsync(panel, 300);
+    EXPECT_EQ(panel.Rect()->AnchoredPosition().x, 300);
+    for (int i = 0; i < 3; i++) engine.Tick();
+    EXPECT_NEAR(sprite.LocalPosition().x, 3, 1e-4);
+    for (int i = 0; i < 10; i++) engine.Tick();
+    EXPECT_EQ(sprite.LocalPosition(), Vec3(6, 0, 2));
+    EXPECT_EQ(panel.Rect()->AnchoredPosition().x, 0);
+    EXPECT_TRUE(moved.IsCompleted() && slid.IsCompleted());
+}
+
+TEST(Tweens, EndCancelledWithTheirObject) {
+    Engine engine;
+    auto& panel = engine.Canvas().AddChild("panel");
+    auto& group = panel.AddComponent<CanvasGroup>();
+    EXPECT_EQ(FadeAsync(group, 0.5f, 0).Status(), TaskStatus::Completed);
+    EXPECT_EQ(group.Alpha, 0.5f);
+    int steps = 0;
+    const auto count = [](int& s) -> Routine {
+        for (;; s++) co_await NextFrame();
+    };
+    const auto fade = FadeAsync(group, 1, 1), move = TweenPositionAsync(panel, {1, 1}, 1), wait = Delay(1, panel),
+               routine = StartCoroutine(count(steps), panel);
+    const auto handler = OnSuccess(DelayFrame(3), WhileExists(panel, [&] { steps = 100; }));
+    engine.Tick();
+    panel.Destroy();
+    for (int i = 0; i < 5; i++) engine.Tick();
+    EXPECT_EQ(steps, 1);
+    for (const auto& task : {fade, move, wait, routine, handler, FadeAsync(nullptr, 1, 1)})
+        EXPECT_TRUE(task.IsCanceled());
+}
+
+TEST(SceneHelpers, WaitsOnThingsThatComeAndKeysThatGo) {
+    Engine engine;
+    auto& parent = engine.World().AddChild("parent");
+    const auto child = FindChildAsync(parent, "late");
+    engine.Tick();
+    EXPECT_FALSE(child.IsCompleted());
+    parent.AddChild("late");
+    engine.Tick();
+    EXPECT_EQ(child.Result()->Name(), "late");
+    EXPECT_EQ(DumpHierarchy(engine), "World\n  parent\n    late\nCanvas\n");
+
+    int asked = 0, told = 0;
+    const auto back = KeyHandler(engine.Input(), Control::Escape, [&] { return ++asked > 1; });
+    engine.Updatables().Add(back);
+    const auto press = [&] {
+        engine.Input().Set(Control::Escape, 1);
+        engine.Tick();
+        engine.Input().Set(Control::Escape, 0);
+        engine.Tick();
+    };
+    press();
+    EXPECT_EQ(asked, 0);  // nobody listens
+    const auto s = back->Happened().Subscribe([&] { told++; });
+    press();
+    press();
+    EXPECT_EQ(asked * 10 + told, 21);
+}
+
+}  // namespace
+}  // namespace pelmora::engine
