@@ -4,8 +4,8 @@
 #include <filesystem>
 
 #include "app/shell/main_scene.h"
-#include "engine/sight.h"
 #include "engine/graphic.h"
+#include "engine/sight.h"
 #include "tasks/errors.h"
 #include "ui/view_registry.h"
 
@@ -30,7 +30,8 @@ TEST(Views, OpenInEveryLanguage) {
                 auto& object = CreateView(path, engine.Canvas());
                 engine.Tick();
                 engine.Tick();
-                for (auto* group : object.GetComponentsInChildren<engine::CanvasGroup>()) group->Alpha = 1;  // not faded in yet
+                for (auto* group : object.GetComponentsInChildren<engine::CanvasGroup>())
+                    group->Alpha = 1;  // not faded in yet
                 for (const auto& text : engine::SeenTexts(engine))
                     EXPECT_FALSE(text.IsCut) << where() << " cuts \"" << text.Words << "\"";
                 object.Destroy();

@@ -1,6 +1,7 @@
 // The whole game but for its window and its clock: what play shows to people and drive plays from a script.
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -15,6 +16,8 @@ struct ProgramOptions {
     uint32_t seed = 0;       // of everything that is left to chance
     std::string language;    // "ja", "en" or "zht"; empty: the device's
     bool hasWindow = false;
+    std::string pageGroup;         // where the game begins; empty: on the title
+    std::optional<int> pageState;  // of that group
     void (*addPageGroups)(MainScene&, PageGroupNavigator&) = AddPageGroups;
 };
 
