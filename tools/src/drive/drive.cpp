@@ -1,4 +1,6 @@
 // Reads a script, one command a line, and has the player do it. Another command is another row of the table.
+#include "drive.h"
+
 #include <unistd.h>
 
 #include <charconv>
@@ -54,10 +56,6 @@ public:
         int value = 0;
         const auto& word = _all[i];
         const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
-<<<<<<< HEAD
-        if (error != std::errc() || end != word.data() + word.size() || value < 0)
-            throw BadLine("\"" + word + "\" is no number");
-=======
         if (error != std::errc() || end != word.data() + word.size()) throw BadLine("\"" + word + "\" is no number");
 >>>>>>> a2a2d47 (tools/drive builds floors and prints them; the lotteries of a floor)
         return value;
@@ -118,21 +116,34 @@ void Obey(Player& player, const std::string& line) {
 }
 
 int Help() {
-    std::cerr << "drive [--shots DIR] [--data DIR] [FILE]: plays the game from a script, one command a line.\n";
+    std::cerr << "drive [--shots DIR] [--data DIR] [--page GROUP] [FILE]: plays the game from a script, one command a "
+                 "line.\n";
     for (const auto& command : kCommands) std::cerr << "  " << command.name << " " << command.arguments << "\n";
     return 2;
 }
 
 }  // namespace
 
-int main(int count, char** arguments) {
+int pelmora::drive::Drive(int count, char** arguments, ProgramOptions options) {
     std::string file, shots = ".", data;
     for (int i = 1; i < count; i++) {
         const std::string_view word = arguments[i];
+<<<<<<< HEAD
         if (word == "--shots" && i + 1 < count) shots = arguments[++i];
         else if (word == "--data" && i + 1 < count) data = arguments[++i];
         else if (word.starts_with("-") || !file.empty()) return Help();
         else file = word;
+=======
+        if (word == "--shots" && i + 1 < count)
+            shots = arguments[++i];
+        else if (word == "--data" && i + 1 < count)
+            data = arguments[++i];
+        else if (word == "--page" && i + 1 < count)
+            options.pageGroup = arguments[++i];
+        else if (word.starts_with("-") || !file.empty())
+            return Help();
+        else
+            file = word;
     }
     std::ifstream script(file);
     if (!file.empty() && !script) return std::cerr << "There is no script " << file << "\n", 2;
@@ -147,7 +158,7 @@ int main(int count, char** arguments) {
 
     int result = 0, number = 0;
     try {
-        Player player(data, shots);
+        Player player(options, data, shots);
         for (std::string line; std::getline(file.empty() ? std::cin : script, line);) {
             number++;
             Obey(player, line);
