@@ -145,6 +145,19 @@ public:
         const SkillBase skill(id, std::move(values), {});
         for (auto routine = skill.Use(on, Sys); !routine.Step();) Tick();
     }
+    // The floor as it stands, in the same letters.
+    std::vector<std::string> Draw() {
+        const auto& floor = Sys.Floor();
+        std::vector<std::string> rows(std::size_t(floor.Rows()), std::string(std::size_t(floor.Cols()), '#'));
+        for (int row = 0; row < floor.Rows(); row++)
+            for (int col = 0; col < floor.Cols(); col++) {
+                auto& c = rows[std::size_t(row)][std::size_t(col)];
+                c = floor.GetCell({row, col});
+                if (const auto* enemy = Sys.FindEnemy({row, col})) c = char(enemy->Id());
+                if (Sys.Player().Loc() == Loc{row, col}) c = '@';
+            }
+        return rows;
+    }
     Enemy& First() { return *Sys.GetEnemies().front(); }
     std::vector<std::string> Log() {
         const auto& all = Sys.Msg().Messages();

@@ -12,6 +12,7 @@ public:
     void OnFinished(MainSystem& sys) override { (void)sys, Actor.UpdateLoc(NextLoc()); }
 
 protected:
+    Loc Cell(int step) const { return _cells[std::size_t(step)]; }
     bool Update(MainSystem& sys) final;
     virtual bool IsSkipped(MainSystem&) { return false; }         // nobody sees it: there at once
     virtual void OnLeg(MainSystem&, Loc /*from*/, Loc /*to*/) {}  // a cell's walk begins

@@ -12,7 +12,9 @@ MessageManager::MessageManager(int32_t historyCount)
       _historyCount(std::size_t(std::max(1, historyCount))) {}
 
 void MessageManager::Write(std::string_view term, std::initializer_list<FormatArg> args) {
-    const auto text = Localize(term, args);
+    WriteText(Localize(term, args));
+}
+void MessageManager::WriteText(const std::string& text) {
     while (_messages.size() >= _historyCount) _messages.pop_front();
     _messages.push_back(text);
     Written.OnNext(text);
@@ -41,6 +43,11 @@ void MessageManager::Cure(CharacterBase& target, int32_t oldHp, int32_t amount) 
         Write("SkillHpUpFormat", {target.Name(), amount});
     else
         Write("SkillHpFullFormat", {target.Name()});
+}
+void MessageManager::PersistentPoison(CharacterBase& target, int32_t damage) {
+    if (target.IsPlayer() && target.IsStatus(StatusType::Invincible)) return Damage(target, damage);
+    Write(target.IsPlayer() ? "PersistentPoisonMessageFormatForPlayer" : "PersistentPoisonMessageFormat",
+          {target.Name(), damage});
 }
 void MessageManager::UseItem(const DungeonItem&) {}
 void MessageManager::PickUpItem(const DungeonItem&) {}

@@ -19,6 +19,7 @@ public:
     std::function<std::string(std::string_view term, std::initializer_list<FormatArg> args)> Localize;
     Subject<const std::string&> Written;
     void Write(std::string_view term, std::initializer_list<FormatArg> args = {});
+    void WriteText(const std::string& text);  // that is in the player's language already
     const std::deque<std::string>& Messages() const { return _messages; }
     bool HasNextMessage() const { return false; }  // lines that the player has not seen yet
 
@@ -26,6 +27,7 @@ public:
     void Damage(CharacterBase& target, int32_t damage);
     void DieEnemy(CharacterBase& enemy, int32_t exp);
     void Cure(CharacterBase& target, int32_t oldHp, int32_t amount);
+    void PersistentPoison(CharacterBase& target, int32_t damage);
     void UseItem(const DungeonItem& item);
     void PickUpItem(const DungeonItem& item);
     std::string MessageStatus(StatusType type);  // its coloured name; empty for those that have none
