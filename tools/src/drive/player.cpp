@@ -120,8 +120,6 @@ void Player::Shot(const std::string& name) {
 std::string Player::State() {
     return Game().State();
 }
-<<<<<<< HEAD
-=======
 
 std::string Player::Floor(int32_t dungeonId, int32_t number, int32_t floorSeed, const std::string& generator) {
     if (!_floors) _floors = std::make_unique<Floors>(Game().Engine().Assets());
@@ -131,7 +129,6 @@ std::string Player::Map() {
     if (const auto* run = Game().Run()) return Floors::Describe(*run);
     throw Failure("no floor is being played");
 }
->>>>>>> a2a2d47 (tools/drive builds floors and prints them; the lotteries of a floor)
 
 void Player::Restart() {
     if (_game && !_ended) {
