@@ -8,6 +8,7 @@
 
 #include "app/shell/program.h"
 #include "engine/device.h"
+#include "engine/speaker.h"
 #include "engine/window_events.h"
 
 namespace {
@@ -18,7 +19,8 @@ using Clock = std::chrono::steady_clock;
 std::string DataFolder() {
     const char* data = std::getenv("XDG_DATA_HOME");
     const char* home = std::getenv("HOME");
-    const auto folder = data && *data ? std::filesystem::path(data) : std::filesystem::path(home ? home : ".") / ".local/share";
+    const auto folder =
+        data && *data ? std::filesystem::path(data) : std::filesystem::path(home ? home : ".") / ".local/share";
     std::filesystem::create_directories(folder / "pelmora");
     return folder / "pelmora";
 }
@@ -31,7 +33,7 @@ DateTime Now() {
 
 // The game sees ticks of a sixtieth of a second, however long a picture takes. After a stall it goes on where it was
 // instead of racing to catch up.
-void Run(Program& program, engine::Screen& screen) {
+void Run(Program& program, engine::Screen& screen, engine::Speaker& speaker) {
     constexpr auto step = std::chrono::nanoseconds(1'000'000'000 / kTicksPerSecond);
     constexpr int mostTicksAPicture = 5;
     engine::WindowEvents events(program.Engine(), screen);
@@ -43,7 +45,10 @@ void Run(Program& program, engine::Screen& screen) {
             }
             events.Pump();
             if (program.Engine().Device().IsQuitting()) return;
-            if (!program.Engine().Device().IsPaused() && !program.Tick()) return;
+            if (!program.Engine().Device().IsPaused()) {
+                if (!program.Tick()) return;
+                speaker.Update();
+            }
             next += step;
         }
         screen.Draw();
@@ -55,9 +60,11 @@ void Run(Program& program, engine::Screen& screen) {
 
 int main() {
     try {
-        Program program({.dataFolder = DataFolder(), .start = Now(), .seed = std::random_device{}(), .hasWindow = true});
+        Program program(
+            {.dataFolder = DataFolder(), .start = Now(), .seed = std::random_device{}(), .hasWindow = true});
         engine::Screen screen(program.Engine());
-        Run(program, screen);
+        engine::Speaker speaker(program.Engine());
+        Run(program, screen, speaker);
         return 0;
     } catch (const std::exception& e) {
         std::fprintf(stderr, "Pelmora has to stop: %s\n", e.what());

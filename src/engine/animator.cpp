@@ -97,9 +97,10 @@ void Animator::Apply(const AnimatorState& state, float share) {
             case Track::Kind::Scale: target->SetLocalScale(value); break;
             case Track::Kind::Rotation: target->SetRotation(value.x); break;
             case Track::Kind::Place: {
-                auto& offset = _offsets[track.Target];
-                target->Rect()->SetAnchoredPosition(target->Rect()->AnchoredPosition() + value - offset);
-                offset = value;
+                auto& place = _places[track.Target];
+                place.home = place.home + (target->Rect()->AnchoredPosition() - place.shown);  // moved by others meanwhile
+                place.shown = place.home + value;
+                target->Rect()->SetAnchoredPosition(place.shown);
             }
         }
     }

@@ -38,7 +38,7 @@ public:
     void SetTrigger(std::string_view name);
     void ResetTrigger(std::string_view name);
     void SetBool(std::string_view name, bool value) { SetInteger(name, value); }
-    void SetInteger(std::string_view name, int value);
+    void SetInteger(std::string_view name, int value) { SetFloat(name, float(value)); }
     void SetFloat(std::string_view name, float value);
     bool GetBool(std::string_view name) const { return GetInteger(name) != 0; }
     int GetInteger(std::string_view name) const { return int(GetFloat(name)); }
@@ -65,7 +65,10 @@ private:
     const AnimatorState* _current = nullptr;
     std::string _trigger;
     float _time = 0;
-    std::map<std::string, Vec2, std::less<>> _offsets;  // by target: how far it is from where the template put it
+    struct Place {
+        Vec2 home, shown;
+    };
+    std::map<std::string, Place, std::less<>> _places;  // of what is moved, by its name
     Subject<const AnimatorState&> _entered, _exited;
 };
 

@@ -24,9 +24,13 @@ zip_int64_t ReadStream(void* user, void* data, zip_uint64_t length, zip_source_c
     };
     stream.clear();
     switch (command) {
-        case ZIP_SOURCE_OPEN: stream.seekg(0); return 0;
-        case ZIP_SOURCE_READ: return stream.read(static_cast<char*>(data), std::streamsize(length)).gcount();
-        case ZIP_SOURCE_TELL: return stream.tellg();
+        case ZIP_SOURCE_OPEN:
+            stream.seekg(0);
+            return 0;
+        case ZIP_SOURCE_READ:
+            return stream.read(static_cast<char*>(data), std::streamsize(length)).gcount();
+        case ZIP_SOURCE_TELL:
+            return stream.tellg();
         case ZIP_SOURCE_SEEK: {
             zip_error_t error;
             const auto to = zip_source_seek_compute_offset(zip_uint64_t(stream.tellg()), size(), data, length, &error);
@@ -44,9 +48,13 @@ zip_int64_t ReadStream(void* user, void* data, zip_uint64_t length, zip_source_c
             zip_error_init_with_code(&error, ZIP_ER_READ);
             return zip_error_to_data(&error, data, length);
         }
-        case ZIP_SOURCE_FREE: delete &stream; return 0;
-        case ZIP_SOURCE_SUPPORTS: return ZIP_SOURCE_SUPPORTS_SEEKABLE;
-        default: return 0;
+        case ZIP_SOURCE_FREE:
+            delete &stream;
+            return 0;
+        case ZIP_SOURCE_SUPPORTS:
+            return ZIP_SOURCE_SUPPORTS_SEEKABLE;
+        default:
+            return 0;
     }
 }
 
@@ -86,25 +94,26 @@ std::string AssetBundle::Load(size_t number) const {
     return bytes;
 }
 
-std::shared_ptr<const AssetBundle> AssetBundleManager::LoadAssetBundle(const std::string& name) {
-    const std::filesystem::path file = std::filesystem::path(_folder) / name;
-    const std::string manifest = file.parent_path().filename();
-    if (name != manifest && !_loaded.contains(manifest)) {
-        std::istringstream lines(LoadAssetBundle(manifest)->Load(0));
-        for (std::string line, word; std::getline(lines, line);) {
-            std::istringstream words(line);
-            words >> word;
-            for (auto& needs = _dependencies[word]; words >> word;) needs.push_back(word);
-        }
-    }
-    if (const auto known = _loaded.find(name); known != _loaded.end()) return known->second;
+std::shared_ptr<const AssetBundle> AssetBundleManager::Open(const std::string& name) const {
+    const std::string file = _folder + "/" + name;
     if (!std::filesystem::exists(file))
-        throw std::runtime_error(Format("Failed downloading bundle {0} from {1}: {2}", name, file.string(), std::strerror(ENOENT)));
-    const auto bundle = AssetBundle::LoadFromFile(file);
+        throw std::runtime_error(
+            Format("Failed downloading bundle {0} from {1}: {2}", name, file, std::strerror(ENOENT)));
+    auto bundle = AssetBundle::LoadFromFile(file);
     if (!bundle) throw std::runtime_error(Format("{0} is not a valid asset bundle.", name));
-    _loaded[name] = bundle;
-    for (const auto& other : _dependencies[name]) LoadAssetBundle(other);
     return bundle;
+}
+
+std::vector<std::shared_ptr<const AssetBundle>> AssetBundleManager::LoadAssetBundle(const std::string& name) const {
+    std::vector<std::shared_ptr<const AssetBundle>> all;
+    std::istringstream manifest(Open(std::filesystem::path(_folder).filename())->Load(0));
+    for (std::string line, word; std::getline(manifest, line);) {
+        std::istringstream words(line);
+        if (words >> word && word == name)
+            while (words >> word) all.push_back(Open(word));
+    }
+    all.push_back(Open(name));
+    return all;
 }
 
 }  // namespace pelmora::engine

@@ -1,7 +1,6 @@
 // The files that ship with the game: ordinary zip files, so that any tool opens them.
 #pragma once
 #include <istream>
-#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -27,17 +26,16 @@ private:
     std::vector<std::string> _names;
 };
 
-// Opens each bundle of a folder once, and with it those that it depends on. The bundle named like the folder lists them:
-// in its asset AssetBundleManifest, each line names a bundle and what that one needs.
+// The bundles of a folder. The one named like the folder tells in its asset AssetBundleManifest what each needs: a line
+// holds a bundle's name and those of all others that it depends on.
 class AssetBundleManager {
 public:
     explicit AssetBundleManager(std::string folder) : _folder(std::move(folder)) {}
-    std::shared_ptr<const AssetBundle> LoadAssetBundle(const std::string& name);
+    std::vector<std::shared_ptr<const AssetBundle>> LoadAssetBundle(const std::string& name) const;  // it comes last
 
 private:
+    std::shared_ptr<const AssetBundle> Open(const std::string& name) const;
     std::string _folder;
-    std::map<std::string, std::shared_ptr<const AssetBundle>> _loaded;
-    std::map<std::string, std::vector<std::string>> _dependencies;
 };
 
 }  // namespace pelmora::engine

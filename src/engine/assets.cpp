@@ -81,7 +81,9 @@ Assets::Assets(std::string folder) : _bundle(new Bundle{AssetBundleManager(folde
 Assets::~Assets() = default;
 
 void Assets::Add(const std::string& name) {
-    const auto bundle = _bundle->bundles.LoadAssetBundle(name);
+    for (auto& bundle : _bundle->bundles.LoadAssetBundle(name)) Add(std::move(bundle));
+}
+void Assets::Add(std::shared_ptr<const AssetBundle> bundle) {
     for (size_t i = 0; i < bundle->GetAllAssetNames().size(); i++)
         _bundle->entries[ShortName(bundle->GetAllAssetNames()[i])] = {bundle, i};
 }
@@ -128,16 +130,20 @@ std::shared_ptr<const PuppetRig> Assets::Rig(std::string_view name) {
     read(*rig);
     rig->Check();
     for (const auto& piece : rig->views[0].pieces)
-        if (piece.slot.empty()) Note(piece.sprite.texture);
+        if (!piece.slot) Note(piece.sprite.texture);
     return known = std::move(rig);
 }
 
 std::shared_ptr<const AudioClip> Assets::Clip(std::string_view name) {
-    const std::string path = Lower(name);
-    auto& known = _clips[path];
-    if (!known)
-        if (auto bytes = _bundle->Read(path)) known = std::make_shared<AudioClip>(std::string(name), std::move(*bytes));
-    return known;
+    if (_clips.empty())
+        if (const auto bytes = _bundle->Read("sounds/index")) {
+            std::vector<AudioClip> all;
+            PackReader read(*bytes);
+            read(all);
+            for (auto& clip : all) _clips.emplace(Lower(clip.name), std::make_shared<AudioClip>(clip));
+        }
+    const auto found = _clips.find(Lower(name));
+    return found == _clips.end() ? nullptr : found->second;
 }
 
 std::optional<std::string> Assets::Bytes(std::string_view name) { return _bundle->Read(Lower(name)); }

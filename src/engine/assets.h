@@ -5,13 +5,15 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/geometry.h"
 
 namespace pelmora::engine {
 
-class AudioClip;
+class AssetBundle;
+struct AudioClip;
 struct PuppetRig;
 
 // A picture inside a texture. Shared and never changed.
@@ -24,6 +26,7 @@ struct Sprite {
     Vec2 pivot{.5f, .5f};
     float left = 0, top = 0, right = 0, bottom = 0;  // borders of a nine-slice, in canvas units; its middle is stored once
     bool IsSliced() const { return left + top + right + bottom > 0; }
+    bool opaque = false;        // nothing shows through it anywhere
     Rect trim;                  // the part of the size that the region covers, from the lower left: empty edges are not stored
 };
 using SpriteRef = std::shared_ptr<const Sprite>;
@@ -33,6 +36,7 @@ public:
     explicit Assets(std::string folder);  // holds the bundles
     ~Assets();
     void Add(const std::string& bundle);  // hides what others call the same; "pelmora" is there from the start
+    void Add(std::shared_ptr<const AssetBundle> bundle);
 
     SpriteRef Sprite(std::string_view name);                // null when missing
     std::vector<SpriteRef> Sprites(std::string_view name);  // a sheet's pictures in their order; a single one is a sheet too
@@ -54,7 +58,7 @@ private:
     std::vector<int> _newPages;
     std::unique_ptr<Bundle> _bundle;
     std::map<std::string, std::shared_ptr<const PuppetRig>> _rigs;
-    std::map<std::string, std::shared_ptr<const AudioClip>> _clips;
+    std::unordered_map<std::string, std::shared_ptr<const AudioClip>> _clips;
 };
 
 }  // namespace pelmora::engine

@@ -1,23 +1,8 @@
 #include "engine/audio.h"
 
-#include <cstring>
-#include <stdexcept>
-#include <utility>
-
 #include "engine/engine.h"
 
 namespace pelmora::engine {
-
-// The file's own header and its last page tell the length; nothing is decoded for it.
-AudioClip::AudioClip(std::string name, std::string ogg) : _name(std::move(name)), _ogg(std::move(ogg)) {
-    const auto header = _ogg.find("\1vorbis"), last = _ogg.rfind("OggS");
-    if (header == _ogg.npos || header + 16 > _ogg.size() || last + 14 > _ogg.size())
-        throw std::runtime_error("Sound " + _name + " is damaged");
-    _channels = _ogg[header + 11];
-    std::memcpy(&_rate, &_ogg[header + 12], sizeof _rate);
-    std::memcpy(&_samples, &_ogg[last + 6], sizeof _samples);
-    if (_channels <= 0 || _rate <= 0 || _samples <= 0) throw std::runtime_error("Sound " + _name + " is damaged");
-}
 
 void AudioSource::PlayFrom(int64_t sample) {
     Stop();
@@ -37,17 +22,19 @@ void AudioSource::SetVolume(float volume) {
 }
 
 int64_t AudioSource::Position() const {
-    return _sound->first + (Engine::Current().Frame() - _start) * _sound->clip->Rate() / kTicksPerSecond;
+    return _sound->first + (Engine::Current().Frame() - _start) * _sound->clip->rate / kTicksPerSecond;
 }
 
-bool AudioSource::IsPlaying() const { return _sound && (_sound->times == 0 || Position() < _sound->clip->Samples() * _sound->times); }
+bool AudioSource::IsPlaying() const {
+    return _sound && (_sound->times == 0 || Position() < _sound->clip->samples * _sound->times);
+}
 
 float AudioSource::Time() const {
-    return IsPlaying() ? float(double(Position() % _sound->clip->Samples()) / _sound->clip->Rate()) : 0;
+    return IsPlaying() ? float(double(Position() % _sound->clip->samples) / _sound->clip->rate) : 0;
 }
 
 void AudioSource::SetTime(float seconds) {
-    if (IsPlaying()) PlayFrom(int64_t(double(seconds) * _sound->clip->Rate()));
+    if (IsPlaying()) PlayFrom(int64_t(double(seconds) * _sound->clip->rate));
 }
 
 }  // namespace pelmora::engine

@@ -1,35 +1,27 @@
-// Sounds as the game sees them. They follow the program's clock, never a sound card's: a run is the same whether a Speaker
-// (speaker.h) makes it heard or nobody listens, and then its sounds cost nothing.
+// Sounds as the game sees them. They follow the program's clock, never a sound card's: a run is the same whether a
+// Speaker (speaker.h) makes it heard or nobody listens, and then its sounds cost next to nothing.
 #pragma once
 #include <cstdint>
 #include <memory>
 #include <string>
 
-#include "base/date_time.h"
-
 namespace pelmora::engine {
 
-class AudioClip {
-public:
-    AudioClip(std::string name, std::string ogg);
-    const std::string& Name() const { return _name; }
-    const std::string& File() const { return _ogg; }
-    int Channels() const { return _channels; }
-    int Rate() const { return _rate; }           // samples a second, of each channel
-    int64_t Samples() const { return _samples; }  // of each channel
-    TimeSpan Length() const { return TimeSpan::FromSeconds(double(_samples) / _rate); }
-
-private:
-    std::string _name, _ogg;
-    int _channels = 0, _rate = 0;
-    int64_t _samples = 0;
+struct AudioClip {
+    std::string name;  // of the OGG file among the assets
+    int32_t rate = 0;  // samples a second
+    int64_t samples = 0;
 };
+template <class Pack>
+void Fields(Pack& pack, AudioClip& clip) {
+    pack(clip.name, clip.rate, clip.samples);
+}
 
 // One playing of a clip, from the source's Play to its Stop.
 struct Sound {
     std::shared_ptr<const AudioClip> clip;
     int64_t first = 0;  // the sample that it began with
-    int times = 1;  // how often it is heard; 0: until it is stopped
+    int times = 1;      // how often it is heard; 0: until it is stopped
     float volume = 1;
     bool stopped = false;  // before its end
 };
@@ -43,12 +35,11 @@ public:
     std::shared_ptr<const AudioClip> Clip;
     int Times = 1;  // how often it is heard; 0: until it is stopped
     void SetVolume(float volume);
-    float Volume() const { return _volume; }
 
     void Play() { PlayFrom(0); }
     void Stop();
     bool IsPlaying() const;
-    float Time() const;  // its place in the clip, in seconds; 0 when silent
+    float Time() const;           // its place in the clip, in seconds; 0 when silent
     void SetTime(float seconds);  // nothing when silent
 
 private:

@@ -67,7 +67,7 @@ Padding PaddingOf(const Element& e) {
     e.Fail("padding is one number, two (x y) or four (left top right bottom)");
 }
 
-// A column is as high, and a row as wide, as what is in it, unless the template gives it a size or a place in another one.
+// As large as what is in it.
 void AddFit(Element& e, bool width, bool height) {
     auto& fitter = e.Object.AddComponent<ContentSizeFitter>();
     if (width) fitter.HorizontalFit = ContentSizeFitter::FitMode::PreferredSize;

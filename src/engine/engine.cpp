@@ -11,6 +11,20 @@
 
 namespace pelmora::engine {
 
+namespace {
+// One that fails stops nobody else. What goes on failing is told once.
+template <class Action>
+void Guarded(const Scheduler& scheduler, uint8_t& failing, uint8_t bit, Action action) {
+    try {
+        action();
+        failing &= ~bit;
+    } catch (const Cancelled&) {
+    } catch (...) {
+        if (!(std::exchange(failing, failing | bit) & bit)) scheduler.ReportUnhandledException(std::current_exception());
+    }
+}
+}  // namespace
+
 Engine::Engine(EngineOptions options)
     : Scheduler(options.start),
       _options(std::move(options)),
@@ -57,7 +71,7 @@ void Engine::Tick() {
     StartComponents();
     RunComponents<&Component::Step>(_stepping, Component::kStep);
     Updatables().Update();
-    if (MainScene) MainScene();
+    if (MainScene) Guarded(*this, _mainSceneFails, 1, MainScene);
     Routines().Tick();
     RunComponents<&Component::LateStep>(_lateStepping, Component::kLateStep);
     Layout();
@@ -90,7 +104,7 @@ void Engine::StartNow(const SceneObject& object) {
 
 void Engine::Start(Component& c) {
     if (!c._running || std::exchange(c._started, true)) return;
-    Guard([&] { c.Start(); });
+    Guarded(*this, c._failing, Component::kStart, [&] { c.Start(); });
     if (c._running) Schedule(c);
 }
 
@@ -100,7 +114,7 @@ void Engine::RunComponents(std::vector<Component*>& list, uint8_t bit) {
     bool gone = false;
     for (std::size_t i = 0; i < count; i++) {
         Component* c = list[i];
-        if (c->_running) Guard([&] { (c->*Hook)(); });
+        if (c->_running) Guarded(*this, c->_failing, bit, [&] { (c->*Hook)(); });
         if (c->_running && c->_hooks & bit) continue;
         c->_listed &= ~bit;
         list[i] = nullptr;

@@ -85,6 +85,7 @@ private:
     void Sweep();
 
     EngineOptions _options;
+    uint8_t _mainSceneFails = 0;
     std::unique_ptr<engine::Assets> _assets;  // opened when first asked for
     std::unique_ptr<engine::Fonts> _fonts;
     std::unique_ptr<engine::Templates> _templates;

@@ -84,7 +84,9 @@ public:
 
     // Every press and release of the pointer, wherever it happens.
     const Subject<Vec2, bool>& PointerReported() const { return _reported; }
-    bool SendsNavigationEvents = true;  // arrow keys move, Return submits and Escape cancels the selected element
+    // Arrow keys move, Return submits and Escape cancels the selected element. Not where the game binds these keys
+    // itself: one press would act twice.
+    bool SendsNavigationEvents = false;
     float DragThreshold = 12;
 
     void Tick();

@@ -36,6 +36,10 @@ struct Rect {  // x, y: the lower left corner
     Vec2 Center() const { return {x + w / 2, y + h / 2}; }
     Vec2 Size() const { return {w, h}; }
     bool Contains(Vec2 p) const { return p.x >= x && p.y >= y && p.x < x + w && p.y < y + h; }
+    Rect Union(Rect o) const {
+        const float l = std::min(x, o.x), b = std::min(y, o.y);
+        return {l, b, std::max(Right(), o.Right()) - l, std::max(Top(), o.Top()) - b};
+    }
     Rect Intersect(Rect o) const {
         const float l = std::max(x, o.x), b = std::max(y, o.y);
         return {l, b, std::max(0.f, std::min(Right(), o.Right()) - l), std::max(0.f, std::min(Top(), o.Top()) - b)};
@@ -68,6 +72,14 @@ struct Matrix {
         return {d * i, -b * i, -c * i, a * i, (c * y0 - d * x0) * i, (b * x0 - a * y0) * i};
     }
 };
+
+// The box around a rectangle's corners where the matrix puts them.
+inline Rect Around(const Matrix& place, Rect r) {
+    const Vec2 p[] = {place({r.x, r.y}), place({r.Right(), r.y}), place({r.x, r.Top()}), place({r.Right(), r.Top()})};
+    const auto [left, right] = std::minmax({p[0].x, p[1].x, p[2].x, p[3].x});
+    const auto [low, high] = std::minmax({p[0].y, p[1].y, p[2].y, p[3].y});
+    return {left, low, right - left, high - low};
+}
 
 inline float Lerp(float from, float to, float t) { return from + (to - from) * std::clamp(t, 0.f, 1.f); }
 

@@ -108,43 +108,45 @@ void TileMesh::Draw(Painter& painter) {
 
 void Darkness::Draw(Painter& painter) {
     // Rings around the hole: light inside, the soft edge, then plain darkness out to the area's border.
-    constexpr int kSteps = 12;  // to a quarter of a circle
+    constexpr int kSteps = 12, kRings = 4;  // to a quarter of a circle, and to the soft edge
     const Rect seen = painter.Visible(), area = Area.Intersect(seen);
     if (area.w <= 0 || area.h <= 0) return;
     const Rect outside{Hole.x - Blur, Hole.y - Blur, Hole.w + 2 * Blur, Hole.h + 2 * Blur};
     if (Hole.w <= 0 || Hole.h <= 0 || outside.Intersect(area).w <= 0 || outside.Intersect(area).h <= 0) return painter.Box(area, Tint);
 
+    // All in one list: edges that meet leave no gap.
     painter.PushClip(area);
-    const float l = std::min(area.x, outside.x), r = std::max(area.Right(), outside.Right());
-    const float b = std::min(area.y, outside.y), t = std::max(area.Top(), outside.Top());
-    painter.Box({l, outside.Top(), r - l, t - outside.Top()}, Tint);
-    painter.Box({l, b, r - l, outside.y - b}, Tint);
-    painter.Box({l, outside.y, outside.x - l, outside.h}, Tint);
-    painter.Box({outside.Right(), outside.y, r - outside.Right(), outside.h}, Tint);
-
     std::vector<Vertex> quads;
+    const auto add = [&](Vec2 p, float alpha) {
+        Vertex v{p};
+        v.SetColor(Tint.WithAlpha(Tint.a * alpha));
+        quads.push_back(v);
+    };
+    const auto box = [&](float x, float y, float right, float top) { add({x, top}, 1), add({right, top}, 1), add({right, y}, 1), add({x, y}, 1); };
+    const float l = std::min(area.x, outside.x), r = std::max(area.Right(), outside.Right());
+    box(l, outside.Top(), r, std::max(area.Top(), outside.Top()));
+    box(l, std::min(area.y, outside.y), r, outside.y);
+    box(l, outside.y, outside.x, outside.Top());
+    box(outside.Right(), outside.y, r, outside.Top());
+
     const float round = std::min({Round, Hole.w / 2, Hole.h / 2});
     const auto point = [&](int corner, int step, float grow) {  // counter-clockwise from the upper right
         const float a = (float(corner) + float(step) / kSteps) * std::numbers::pi_v<float> / 2;
         const Vec2 middle{corner == 0 || corner == 3 ? Hole.Right() - round : Hole.x + round, corner < 2 ? Hole.Top() - round : Hole.y + round};
         return middle + Vec2{std::cos(a), std::sin(a)} * (round + grow);
     };
-    const auto add = [&](Vec2 p, float alpha) {
-        Vertex v{p};
-        v.SetColor(Tint.WithAlpha(Tint.a * alpha));
-        quads.push_back(v);
-    };
     for (int corner = 0; corner < 4; corner++)
         for (int step = 0; step <= kSteps; step++) {
             const int nextCorner = step < kSteps ? corner : (corner + 1) % 4, nextStep = step < kSteps ? step + 1 : 0;
-            const Vec2 in = point(corner, step, 0), in2 = point(nextCorner, nextStep, 0);
+            for (int ring = 0; ring < kRings; ring++) {
+                const float near = float(ring) / kRings, far = float(ring + 1) / kRings;
+                const float light = near * near * (3 - 2 * near), dark = far * far * (3 - 2 * far);  // softer than a straight ramp
+                add(point(corner, step, near * Blur), light), add(point(corner, step, far * Blur), dark);
+                add(point(nextCorner, nextStep, far * Blur), dark), add(point(nextCorner, nextStep, near * Blur), light);
+            }
             const Vec2 out = point(corner, step, Blur), out2 = point(nextCorner, nextStep, Blur);
-            // Two steps towards full darkness look softer than one straight ramp.
-            const Vec2 half = (in + out) * .5f, half2 = (in2 + out2) * .5f;
-            add(in, 0), add(half, .5f), add(half2, .5f), add(in2, 0);
-            add(half, .5f), add(out, 1), add(out2, 1), add(half2, .5f);
-            const Vec2 far{corner == 0 || corner == 3 ? outside.Right() : outside.x, corner < 2 ? outside.Top() : outside.y};
-            if (nextCorner == corner) add(out, 1), add(far, 1), add(far, 1), add(out2, 1);
+            const Vec2 edge{corner == 0 || corner == 3 ? outside.Right() : outside.x, corner < 2 ? outside.Top() : outside.y};
+            if (nextCorner == corner) add(out, 1), add(edge, 1), add(edge, 1), add(out2, 1);
         }
     painter.Quads(-1, quads);
     painter.PopClip();

@@ -17,7 +17,7 @@ void Fields(A& a, Rect& r) { a(r.x, r.y, r.w, r.h); }
 template <class A>
 void Fields(A& a, Matrix& m) { a(m.a, m.b, m.c, m.d, m.x0, m.y0); }
 template <class A>
-void Fields(A& a, Sprite& s) { a(s.name, s.texture, s.region, s.scale, s.size, s.pivot, s.left, s.top, s.right, s.bottom, s.trim); }
+void Fields(A& a, Sprite& s) { a(s.name, s.texture, s.region, s.scale, s.size, s.pivot, s.left, s.top, s.right, s.bottom, s.opaque, s.trim); }
 template <class A>
 void Fields(A& a, SpriteSheet& s) { a(s.name, s.sprites); }
 

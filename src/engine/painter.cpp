@@ -11,6 +11,7 @@ namespace pelmora::engine {
 
 struct Painter::Batch {
     SDL_Texture* texture = nullptr;
+    bool opaque = false;  // copied without a look at what was there
     std::vector<SDL_Vertex> corners;
     std::vector<int> indices;
 };
@@ -38,13 +39,13 @@ void Painter::Begin(const Matrix& toPixels, Rect pixels) {
 void Painter::Flush() {
     Batch& b = *_batch;
     if (!b.indices.empty()) {
+        if (b.texture) SDL_SetTextureBlendMode(b.texture, b.opaque ? SDL_BLENDMODE_NONE : SDL_BLENDMODE_BLEND);
         SDL_RenderGeometry(_renderer, b.texture, b.corners.data(), int(b.corners.size()), b.indices.data(), int(b.indices.size()));
-        _calls++;
     }
     b.corners.clear(), b.indices.clear();
 }
 
-void Painter::Send(void* texture, bool wholePixels) {
+void Painter::Send(SDL_Texture* texture, bool wholePixels, bool opaque) {
     if (!Effects.empty()) {
         const Matrix back = _place.Inverse();
         for (Vertex& v : _corners) v.position = back(v.position);
@@ -52,9 +53,10 @@ void Painter::Send(void* texture, bool wholePixels) {
         for (Vertex& v : _corners) v.position = _place(v.position);
     }
     Batch& batch = *_batch;
-    if (batch.texture != texture) {
+    if (batch.texture != texture || batch.opaque != opaque) {
         Flush();
-        batch.texture = static_cast<SDL_Texture*>(texture);
+        batch.texture = texture;
+        batch.opaque = opaque;
     }
     // Upright edges on whole pixels stay sharp and leave no gaps.
     const bool round = wholePixels && _place.b == 0 && _place.c == 0;
@@ -73,8 +75,7 @@ void Painter::Send(void* texture, bool wholePixels) {
 // ── clipping
 
 void Painter::PushClip(Rect area) {
-    const Vec2 a = _place({area.x, area.y}), b = _place({area.Right(), area.Top()});
-    const Rect clip{std::min(a.x, b.x), std::min(a.y, b.y), std::abs(a.x - b.x), std::abs(a.y - b.y)};
+    const Rect clip = Around(_place, area);
     Flush();
     _clips.push_back(_clips.empty() ? clip : clip.Intersect(_clips.back()));
     SetClip();
@@ -99,11 +100,7 @@ void Painter::SetClip() {
 
 Rect Painter::Visible() const {
     const Rect pixels = _clips.empty() ? _all : _clips.back();
-    const Matrix back = _place.Inverse();
-    const Vec2 p[] = {back({pixels.x, pixels.y}), back({pixels.Right(), pixels.y}), back({pixels.x, pixels.Top()}), back({pixels.Right(), pixels.Top()})};
-    const auto [l, r] = std::minmax({p[0].x, p[1].x, p[2].x, p[3].x});
-    const auto [b, t] = std::minmax({p[0].y, p[1].y, p[2].y, p[3].y});
-    return {l, b, r - l, t - b};
+    return Around(_place.Inverse(), pixels);
 }
 
 Vec2 Painter::WholePixels(Vec2 onCanvas) const {
@@ -144,11 +141,18 @@ void Painter::Box(Rect area, Color color) {
     Send(nullptr, true);
 }
 
+namespace {
+// The part of an area that a sprite's pixels cover.
+Rect Covered(const Sprite& s, Rect area) {
+    const Vec2 scale{area.w / s.size.x, area.h / s.size.y};
+    return {area.x + s.trim.x * scale.x, area.y + s.trim.y * scale.y, s.trim.w * scale.x, s.trim.h * scale.y};
+}
+}  // namespace
+
 void Painter::Picture(const Sprite& sprite, Rect area, Color color) {
     if (sprite.IsSliced()) return Sliced(sprite, area, color);
-    const float x = area.w / sprite.size.x, y = area.h / sprite.size.y;
-    Add(sprite, {area.x + sprite.trim.x * x, area.y + sprite.trim.y * y, sprite.trim.w * x, sprite.trim.h * y}, sprite.region, color);
-    Send(_textures.Page(sprite.texture), true);
+    Add(sprite, Covered(sprite, area), sprite.region, color);
+    Send(_textures.Page(sprite.texture), true, sprite.opaque && color.a * Shade.a >= 1);
 }
 
 void Painter::Picture(const Sprite& sprite, const Matrix& place, Color color) {
@@ -162,6 +166,7 @@ void Painter::Silhouette(const Sprite& sprite, const Matrix& place, Color color)
 }
 
 void Painter::Sliced(const Sprite& s, Rect area, Color color) {
+    if (!s.IsSliced()) return Picture(s, area, color);
     float left = s.left, right = s.right, top = s.top, bottom = s.bottom;
     if (left + right >= s.size.x) left = s.size.x, right = 0;  // of fixed width: one column without a joint
     if (top + bottom >= s.size.y) top = s.size.y, bottom = 0;
@@ -178,30 +183,29 @@ void Painter::Sliced(const Sprite& s, Rect area, Color color) {
 }
 
 void Painter::Tiled(const Sprite& s, Rect area, Color color) {
+    PushClip(area);
     for (float y = area.y; y < area.Top(); y += s.size.y)
-        for (float x = area.x; x < area.Right(); x += s.size.x) {
-            const float w = std::min(s.size.x, area.Right() - x), h = std::min(s.size.y, area.Top() - y);
-            const float pw = s.region.w * w / s.size.x, ph = s.region.h * h / s.size.y;
-            Add(s, {x, y, w, h}, {s.region.x, s.region.Top() - ph, pw, ph}, color);
-        }
-    Send(_textures.Page(s.texture), true);
+        for (float x = area.x; x < area.Right(); x += s.size.x) Picture(s, Rect{x, y, s.size.x, s.size.y}, color);
+    PopClip();
 }
 
 void Painter::Filled(const Sprite& s, Rect area, Fill fill, float amount, Color color) {
     amount = std::clamp(amount, 0.f, 1.f);
     if (amount == 1) return Picture(s, area, color);
-    const Rect r = s.region;
-    if (fill == Fill::Horizontal) {
-        Add(s, {area.x, area.y, area.w * amount, area.h}, {r.x, r.y, r.w * amount, r.h}, color);
-    } else if (fill == Fill::Vertical) {
-        Add(s, {area.x, area.y, area.w, area.h * amount}, {r.x, r.y + r.h * (1 - amount), r.w, r.h * amount}, color);
+    const Rect shown{area.x, area.y, area.w * (fill == Fill::Horizontal ? amount : 1), area.h * (fill == Fill::Vertical ? amount : 1)};
+    if (s.IsSliced()) return Sliced(s, shown, color);  // a bar keeps its round end
+    const Rect r = s.region, whole = Covered(s, area);
+    if (fill != Fill::Radial) {
+        const Rect part = whole.Intersect(shown);
+        const float w = r.w * part.w / whole.w, h = r.h * part.h / whole.h;
+        Add(s, part, {r.x, r.Top() - h, w, h}, color);
     } else {
         // A fan around the middle, from the top clockwise along the edge; its corners are those of the rectangle.
         const Vec2 page = _textures.PageSize(s.texture);
         Vertex v;
         v.SetColor(color * Shade);
         const auto point = [&](Vec2 share) {  // 0 to 1 from the upper left
-            v.position = _place({area.x + share.x * area.w, area.Top() - share.y * area.h});
+            v.position = _place({whole.x + share.x * whole.w, whole.Top() - share.y * whole.h});
             v.uv = {(r.x + share.x * r.w) / page.x, (r.y + share.y * r.h) / page.y};
             _corners.push_back(v);
         };
@@ -241,10 +245,8 @@ void Painter::Together(float alpha, Rect area, const std::function<void()>& draw
         Shade.a = before;
         return;
     }
-    const Vec2 a = _place({area.x, area.y}), b = _place({area.Right(), area.Top()}), c = _place({area.x, area.Top()}), d = _place({area.Right(), area.y});
-    const auto [l, r] = std::minmax({a.x, b.x, c.x, d.x});
-    const auto [t, u] = std::minmax({a.y, b.y, c.y, d.y});
-    const Rect part = Rect{std::floor(l), std::floor(t), std::ceil(r - l) + 1, std::ceil(u - t) + 1}.Intersect(_clips.empty() ? _all : _clips.back());
+    const Rect around = Around(_place, area);
+    const Rect part = Rect{std::floor(around.x), std::floor(around.y), std::ceil(around.w) + 1, std::ceil(around.h) + 1}.Intersect(_clips.empty() ? _all : _clips.back());
     if (part.w <= 0 || part.h <= 0) return;
 
     Flush();

@@ -10,6 +10,7 @@
 #include "engine/geometry.h"
 
 struct SDL_Renderer;
+struct SDL_Texture;
 
 namespace pelmora::engine {
 
@@ -55,14 +56,13 @@ public:
     void Text(const TextLayout& layout, Vec2 topLeft, Color color, float outline = 0, Color outlineColor = {});
 
     void Flush();
-    int Calls() const { return _calls; }  // of the card, since the beginning
 
 private:
     struct Batch;
     // Each adds one quad; the area is where the given part of the sprite's region shall be.
     void Add(const Sprite& sprite, Rect area, Rect part, Color color);
     void Add(const Sprite& sprite, const Matrix& place, Color color);
-    void Send(void* texture, bool wholePixels);
+    void Send(SDL_Texture* texture, bool wholePixels, bool opaque = false);
     void SetClip();
 
     SDL_Renderer* _renderer;
@@ -73,7 +73,6 @@ private:
     std::vector<Rect> _clips;      // in pixels
     std::vector<Vertex> _corners;  // in pixels, of what is being drawn
     bool _together = false;
-    int _calls = 0;
 };
 
 }  // namespace pelmora::engine

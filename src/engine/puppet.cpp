@@ -204,7 +204,7 @@ void Puppet::Draw(Painter& painter) {
         const auto& part = placed[std::size_t(piece.part)];
         if (part.opacity <= 0) continue;
         const Sprite* sprite = &piece.sprite;
-        if (!piece.slot.empty()) {
+        if (piece.slot) {
             sprite = nullptr;
             for (const Worn& worn : _worn)
                 if (worn.part == piece.part)
@@ -213,12 +213,8 @@ void Puppet::Draw(Painter& painter) {
             if (!sprite) continue;
         }
         shown.push_back({sprite, toObject * part.place * piece.slotPlace * upright, part.opacity});
-        const Vec2 low = Vec2{} - sprite->pivot * sprite->size, high = low + sprite->size;
-        for (const Vec2 corner : {low, high, Vec2{low.x, high.y}, Vec2{high.x, low.y}}) {
-            const Vec2 p = shown.back().place(corner);
-            const float l = std::min(area.x, p.x), b = std::min(area.y, p.y);
-            area = {l, b, std::max(area.Right(), p.x) - l, std::max(area.Top(), p.y) - b};
-        }
+        const Vec2 corner = Vec2{} - sprite->pivot * sprite->size;
+        area = area.Union(Around(shown.back().place, {corner.x, corner.y, sprite->size.x, sprite->size.y}));
     }
     painter.Together(Tint.a, area, [&] {
         for (const auto& [sprite, place, opacity] : shown) {

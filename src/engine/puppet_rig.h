@@ -32,7 +32,7 @@ struct PuppetRig {
     struct Piece {  // drawn in this order
         int part = 0;
         engine::Sprite sprite;  // its pivot is the drawing's origin
-        std::string slot;       // or a place for what is worn: "sword"
+        bool slot = false;      // or a place for what is worn
         Matrix slotPlace;
     };
     struct View {

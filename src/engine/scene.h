@@ -65,7 +65,7 @@ public:
     T* Get() const { return _life.IsAlive() ? _target : nullptr; }
     T* operator->() const { return Get(); }
     T& operator*() const { return *Get(); }
-    explicit operator bool() const { return Get() != nullptr; }
+    explicit operator bool() const { return _life.IsAlive(); }
     bool operator==(const Handle& other) const { return Get() == other.Get(); }
 
 private:
@@ -111,6 +111,7 @@ private:
     enum : uint8_t { kStep = 1, kLateStep = 2, kStart = 4 };
     uint8_t _hooks = kStep | kLateStep;  // what may have to be called
     uint8_t _listed = 0;                 // in which of the engine's lists it stands
+    uint8_t _failing = 0;                // which calls threw when they were last made
     bool _enabled = true, _awake = false, _running = false, _started = false;
     virtual void Attached() {}  // for rectangles: they are there before anything wakes
 };

@@ -15,12 +15,6 @@ namespace pelmora::engine {
 
 namespace {
 
-#if __has_feature(address_sanitizer)
-constexpr bool kDriversLeak = true;  // enough to hide what is ours
-#else
-constexpr bool kDriversLeak = false;
-#endif
-
 // ── the world, from back to front
 
 struct Drawn {
@@ -34,31 +28,28 @@ int LayerNumber(std::string_view name) {
     return int((found == std::end(kSortingLayers) ? std::begin(kSortingLayers) + 1 : found) - std::begin(kSortingLayers));
 }
 
-void Collect(const SceneObject& object, int layers, std::vector<Drawn>& all, bool inside = false) {
+// A group's members are collected when its turn comes.
+void Collect(const SceneObject& object, int layers, std::vector<Drawn>& all, const SortingGroup* group = nullptr) {
     if (!object.IsActive()) return;
+    const auto add = [&](Renderer& r) { all.push_back({&r, LayerNumber(r.SortingLayer), r.SortingOrder, object.WorldDepth()}); };
+    if (auto* own = object.GetComponent<SortingGroup>(); own && own != group && own->IsEnabled()) return add(*own);
     if (layers >> object.Layer & 1)
-        for (const auto& component : object.Components()) {
-            auto* renderer = dynamic_cast<Renderer*>(component.get());
-            if (!renderer || !renderer->IsActiveAndEnabled()) continue;
-            const bool group = dynamic_cast<SortingGroup*>(renderer);
-            if (group && inside) continue;
-            all.push_back({renderer, LayerNumber(renderer->SortingLayer), renderer->SortingOrder, object.WorldDepth()});
-            if (group) return;
-        }
-    for (const auto& child : object.Children()) Collect(*child, layers, all);
+        for (const auto& component : object.Components())
+            if (auto* renderer = dynamic_cast<Renderer*>(component.get()); renderer && renderer->IsActiveAndEnabled()) add(*renderer);
+    for (const auto& child : object.Children()) Collect(*child, layers, all, group);
 }
 
-void DrawSorted(std::vector<Drawn>& all, int layers, const Matrix& toCanvas, Painter& painter) {
+void DrawAll(const SceneObject& root, int layers, const Matrix& toCanvas, Painter& painter, const SortingGroup* group = nullptr) {
+    std::vector<Drawn> all;
+    Collect(root, layers, all, group);
     std::stable_sort(all.begin(), all.end(), [](const Drawn& a, const Drawn& b) {
         if (a.layer != b.layer) return a.layer < b.layer;
         if (a.order != b.order) return a.order < b.order;
         return a.depth > b.depth;
     });
     for (const Drawn& d : all) {
-        if (dynamic_cast<SortingGroup*>(d.renderer)) {
-            std::vector<Drawn> members;
-            Collect(d.renderer->Object(), layers, members, true);
-            DrawSorted(members, layers, toCanvas, painter);
+        if (const auto* inner = dynamic_cast<SortingGroup*>(d.renderer)) {
+            if (inner != group) DrawAll(inner->Object(), layers, toCanvas, painter, inner);
             continue;
         }
         const float unit = d.renderer->Unit;
@@ -70,14 +61,10 @@ void DrawSorted(std::vector<Drawn>& all, int layers, const Matrix& toCanvas, Pai
 // ── the canvas, in tree order
 
 // Around everything that is drawn below an object.
-Rect Around(const SceneObject& object) {
+Rect Reach(const SceneObject& object) {
     Rect all = object.Rect() ? object.Rect()->WorldRect() : Rect{};
-    for (const auto& child : object.Children()) {
-        if (!child->IsActive()) continue;
-        const Rect r = Around(*child);
-        const float l = std::min(all.x, r.x), b = std::min(all.y, r.y);
-        all = {l, b, std::max(all.Right(), r.Right()) - l, std::max(all.Top(), r.Top()) - b};
-    }
+    for (const auto& child : object.Children())
+        if (child->IsActive()) all = all.Union(Reach(*child));
     return all;
 }
 
@@ -113,7 +100,7 @@ void DrawTree(const SceneObject& object, Painter& painter) {
     };
     if (alpha >= 1) return draw();
     constexpr float beyond = 16;  // outlines and shadows
-    const Rect area = Around(object);
+    const Rect area = Reach(object);
     painter.SetPlace({});
     painter.Together(alpha, {area.x - beyond, area.y - beyond, area.w + 2 * beyond, area.h + 2 * beyond}, draw);
 }
@@ -122,11 +109,9 @@ void Show(const Camera& camera, Rect onCanvas, Painter& painter) {
     const Vec2 eye = camera.Object().Position();
     const float x = onCanvas.w / camera.Size.x, y = onCanvas.h / camera.Size.y;
     const Vec2 middle = onCanvas.Center();
-    std::vector<Drawn> all;
-    Collect(camera.Engine().World(), camera.Layers, all);
     // The world moves by whole pixels, so that everything in it moves together.
     const Vec2 corner = painter.WholePixels({middle.x - eye.x * x, middle.y - eye.y * y});
-    DrawSorted(all, camera.Layers, {x, 0, 0, y, corner.x, corner.y}, painter);
+    DrawAll(camera.Engine().World(), camera.Layers, {x, 0, 0, y, corner.x, corner.y}, painter);
 }
 
 }  // namespace
@@ -188,7 +173,6 @@ struct Screen::State {
 
 Screen::Screen(Engine& engine, ScreenOptions options) : _state(new State{engine}) {
     State& s = *_state;
-    if (options.hidden && kDriversLeak) options.software = true;
     const auto need = [](auto* made, const char* what) {
         if (!made) throw std::runtime_error(std::string(what) + ": " + SDL_GetError());
         return made;

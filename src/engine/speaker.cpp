@@ -9,7 +9,9 @@
 #include <cstring>
 #include <list>
 
+#include "engine/assets.h"
 #include "engine/audio.h"
+#include "engine/device.h"
 
 namespace pelmora::engine {
 
@@ -18,9 +20,9 @@ namespace {
 // Reads a clip as often as it is to be heard.
 class Decoder {
 public:
-    explicit Decoder(const Sound& sound) : _clip(sound.clip), _times(sound.times) {
+    Decoder(std::string ogg, const Sound& sound) : _ogg(std::move(ogg)), _times(sound.times) {
         static SF_VIRTUAL_IO memory{
-            [](void* self) { return sf_count_t(static_cast<Decoder*>(self)->_clip->File().size()); },
+            [](void* self) { return sf_count_t(static_cast<Decoder*>(self)->_ogg.size()); },
             [](sf_count_t offset, int from, void* self) { return static_cast<Decoder*>(self)->Seek(offset, from); },
             [](void* out, sf_count_t count, void* self) { return static_cast<Decoder*>(self)->Bytes(out, count); },
             nullptr,
@@ -42,7 +44,9 @@ public:
         while (got < samples) {
             const auto more = int(sf_readf_short(_file, &out[size_t(got * channels)], samples - got));
             got += more;
-            if (more == 0 && (--_times == 0 || sf_seek(_file, 0, SEEK_SET) != 0)) break;
+            if (more > 0) continue;
+            if (_times == 1 || sf_seek(_file, 0, SEEK_SET) != 0) break;
+            if (_times > 0) _times--;
         }
         if (channels == 1)
             for (int i = got - 1; i >= 0; i--) out[size_t(2 * i)] = out[size_t(2 * i + 1)] = out[size_t(i)];
@@ -52,16 +56,16 @@ public:
 
 private:
     sf_count_t Seek(sf_count_t offset, int from) {
-        const auto size = sf_count_t(_clip->File().size());
+        const auto size = sf_count_t(_ogg.size());
         return _at = std::clamp(offset + (from == SEEK_CUR ? _at : from == SEEK_END ? size : 0), sf_count_t(0), size);
     }
     sf_count_t Bytes(void* out, sf_count_t count) {
-        count = std::min(count, sf_count_t(_clip->File().size()) - _at);
-        std::memcpy(out, _clip->File().data() + _at, size_t(count));
+        count = std::min(count, sf_count_t(_ogg.size()) - _at);
+        std::memcpy(out, _ogg.data() + _at, size_t(count));
         _at += count;
         return count;
     }
-    std::shared_ptr<const AudioClip> _clip;
+    std::string _ogg;
     int _times;
     sf_count_t _at = 0;
     SF_INFO _info{};
@@ -71,7 +75,8 @@ private:
 // Decodes a little ahead of what is heard, so that music starts at once and a slow picture does not interrupt it.
 class Voice {
 public:
-    explicit Voice(std::shared_ptr<const Sound> sound) : _sound(std::move(sound)), _decoder(*_sound) {
+    Voice(std::string ogg, std::shared_ptr<const Sound> sound)
+        : _sound(std::move(sound)), _decoder(std::move(ogg), *_sound) {
         alGenSources(1, &_source);
         alGenBuffers(kBuffers, _buffers);
         _idle.assign(std::begin(_buffers), std::end(_buffers));
@@ -93,7 +98,8 @@ public:
         for (int i = 0; i < kBuffersPerTick && !_idle.empty(); i++) {
             const auto samples = _decoder.Read(_decoder.Rate() / 10);
             if (samples.empty()) break;
-            alBufferData(_idle.back(), AL_FORMAT_STEREO16, samples.data(), ALsizei(samples.size() * sizeof(short)), _decoder.Rate());
+            alBufferData(_idle.back(), AL_FORMAT_STEREO16, samples.data(), ALsizei(samples.size() * sizeof(short)),
+                         _decoder.Rate());
             alSourceQueueBuffers(_source, 1, &_idle.back());
             _idle.pop_back();
         }
@@ -129,8 +135,8 @@ struct Speaker::Device {
         std::vector<ALCint> wishes{ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, ALC_HRTF_SOFT, ALC_FALSE};
         if (output == Output::Memory) {
             device = Function<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT")(nullptr);
-            wishes.insert(wishes.end(), {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
-                                         ALC_FREQUENCY, kRate});
+            wishes.insert(wishes.end(), {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
+                                         ALC_FLOAT_SOFT, ALC_FREQUENCY, kRate});
             heard.resize(2 * kSamplesPerTick);
         } else {
             device = alcOpenDevice(nullptr);
@@ -153,10 +159,16 @@ struct Speaker::Device {
     }
 };
 
-Speaker::Speaker(Engine& engine, Output output)
-    : _device(std::make_unique<Device>(output)), _listening(engine.SoundBegan.Subscribe([this](const auto& sound) {
-          if (_device->context) _device->voices.emplace_back(sound);
-      })) {}
+Speaker::Speaker(Engine& engine, Output output) : _device(std::make_unique<Device>(output)) {
+    if (!_device->context) return;
+    _scope += engine.SoundBegan.Subscribe([this, &engine](const auto& sound) {
+        if (auto ogg = engine.Assets().Bytes(sound->clip->name)) _device->voices.emplace_back(*std::move(ogg), sound);
+    });
+    if (output == Output::SoundCard)
+        _scope += engine.Device().Paused().Subscribe([this](bool paused) {
+            Function<LPALCDEVICEPAUSESOFT>(paused ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT")(_device->device);
+        });
+}
 Speaker::~Speaker() = default;
 
 void Speaker::Update() {
@@ -164,6 +176,8 @@ void Speaker::Update() {
     if (!_device->heard.empty()) _device->Render();
 }
 
-const std::vector<float>& Speaker::Heard() const { return _device->heard; }
+const std::vector<float>& Speaker::Heard() const {
+    return _device->heard;
+}
 
 }  // namespace pelmora::engine

@@ -24,7 +24,7 @@ public:
 private:
     struct Device;
     std::unique_ptr<Device> _device;
-    Subscription _listening;
+    Scope _scope;
 };
 
 }  // namespace pelmora::engine

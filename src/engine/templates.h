@@ -125,11 +125,13 @@ private:
     std::unique_ptr<Source> _source;
 };
 
-// The part of a view that has this name: Part<Button>(view, "ok").
+// The part of a view that has this name: Part<Button>(view, "ok"), or Part<SceneObject> for the object itself.
 template <class T>
 T& Part(const SceneObject& view, std::string_view name) {
-    if (auto* object = view.FindDeep(name))
-        if (auto* found = object->GetComponent<T>()) return *found;
+    if (auto* object = view.FindDeep(name)) {
+        if constexpr (std::is_same_v<T, SceneObject>) return *object;
+        else if (auto* found = object->GetComponent<T>()) return *found;
+    }
     throw TemplateError(view.Name() + " has no part \"" + std::string(name) + "\" of the kind that is asked for");
 }
 

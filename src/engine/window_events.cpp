@@ -77,7 +77,7 @@ void WindowEvents::Pump() {
     const auto set = [&](Control control, float value) {
         if (control != Control::None) input.Set(control, value);
     };
-    int width = 1, height = 1;
+    int width = int(kCanvasSize.x), height = int(kCanvasSize.y);
     SDL_GetWindowSize(_screen.Window(), &width, &height);
 
     for (SDL_Event e; SDL_PollEvent(&e);) switch (e.type) {

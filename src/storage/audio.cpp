@@ -12,6 +12,7 @@ namespace pelmora {
 
 void AudioChannel::Play(const Track& track, std::shared_ptr<const engine::AudioClip> clip) {
     _isPlaying = true;
+    _source.Stop();  // what still rings keeps its volume
     _trackVolume = track.Volume;
     _source.Clip = std::move(clip);
     _source.Times = track.LoopCount.Count;
@@ -171,6 +172,7 @@ constexpr Ensemble kEnsembles[] = {
 
 std::shared_ptr<AudioSequencer> AudioPlayer::Play(PlayListRef list, EnsembleMode mode, TimeSpan fadeIn,
                                                   TimeSpan fadeOut, float volume) {
+    if (!list) return nullptr;
     const auto& ensemble = kEnsembles[size_t(mode)];
     std::shared_ptr<AudioSequencer> kept;
     for (const auto& running : std::vector(AudioSequencers())) {

@@ -1,7 +1,7 @@
 // What the game plays. A play list names a sound and its category; each category has a few channels and a volume that
 // the player sets; an ensemble mode says what becomes of the sounds that play already.
 //     AudioPlayer player(assets.Sounds());
-//     player.Play(Musics::BgmHome, EnsembleMode::IgnoreOrReplaceInCategory, TimeSpan::FromSeconds(1));
+//     player.Play(GetPlayList(Musics::BgmHome), EnsembleMode::IgnoreOrReplaceInCategory, TimeSpan::FromSeconds(1));
 #pragma once
 #include <memory>
 #include <optional>
@@ -10,6 +10,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "base/date_time.h"
 #include "engine/audio.h"
 #include "storage/resource_provider.h"
 #include "tasks/routine.h"
@@ -57,8 +58,7 @@ using PlayListRef = std::shared_ptr<const PlayList>;
 class AudioEngine;
 class AudioSequencer;
 
-// One voice, with a volume of its own that fades move. A fade ends cancelled when another one, SetVolume or Stop cuts
-// in.
+// One voice, with a volume of its own that fades move. Another fade, SetVolume and Stop cancel the one that runs.
 class AudioChannel {
 public:
     AudioChannel(const AudioEngine& engine, const AudioCategory& category) : _engine(engine), _category(category) {}
@@ -68,6 +68,7 @@ public:
     void Stop();
     bool HasEnded() const { return _isPlaying && !_source.IsPlaying(); }
     void Rewind() { _source.SetTime(0); }
+    float Time() const { return _source.Time(); }
 
     float Volume() const { return _volume; }
     void SetVolume(float volume);
@@ -158,7 +159,7 @@ public:
     AudioEngine Engine;
     const std::vector<std::shared_ptr<AudioSequencer>>& AudioSequencers() const { return Engine.AudioSequencers(); }
 
-    // Gives what now plays the list, be it new or not.
+    // Gives what now plays the list, be it new or not. No list is silent.
     std::shared_ptr<AudioSequencer> Play(PlayListRef list, EnsembleMode mode, TimeSpan fadeIn, TimeSpan fadeOut,
                                          float volume = 1);
     std::shared_ptr<AudioSequencer> Play(PlayListRef list, EnsembleMode mode, TimeSpan fade = {}, float volume = 1) {

@@ -43,46 +43,29 @@ Task<AssetList> BraskResourcesResourceProvider::Load(const std::string& path, As
     const fs::path wanted = fs::path(engine::Engine::Current().Options().viewFolder) / _rootPath / path;
     const bool isFolder = fs::is_directory(wanted);
     const fs::path folder = isFolder ? wanted : wanted.parent_path();
-    if (kind == AssetKind::Picture || !fs::is_directory(folder)) return {};
+    if (kind != AssetKind::Bytes || !fs::is_directory(folder)) return {};
     std::vector<fs::path> files;
     for (const auto& file : fs::directory_iterator(folder))
         if (file.is_regular_file() && (isFolder || file.path().stem() == wanted.filename())) files.push_back(file);
     std::sort(files.begin(), files.end());
     AssetList assets;
-    for (const auto& file : files) {
-        auto bytes = LocalFolderStorage(folder).Read(file);
-        if (kind == AssetKind::Bytes)
-            assets.push_back(std::make_shared<std::string>(std::move(bytes)));
-        else if (file.extension() == ".ogg")
-            assets.push_back(std::make_shared<engine::AudioClip>(file.stem(), std::move(bytes)));
-    }
+    for (const auto& file : files)
+        assets.push_back(std::make_shared<std::string>(LocalFolderStorage(folder).Read(file)));
     return assets.empty() ? Task<AssetList>() : FromResult(std::move(assets));
 }
 
-Task<> AssetBundleAssetLoader::InitializeAsync(std::vector<std::string> bundles) {
-    for (const auto& bundle : bundles) engine::Engine::Current().Assets().Add(bundle);
-    co_return;
-}
-
-bool AssetBundleAssetLoader::IsContains(const std::string& name) {
-    return engine::Engine::Current().Assets().Contains(name);
-}
-
-AssetList AssetBundleAssetLoader::Load(const std::string& name, AssetKind kind) {
-    auto& assets = engine::Engine::Current().Assets();
-    if (!assets.Contains(name)) throw std::out_of_range("アセットが見つからない name=" + name);
-    if (kind == AssetKind::Sound) return {assets.Clip(name)};
-    if (kind == AssetKind::Bytes) return {std::make_shared<std::string>(assets.Bytes(name).value())};
-    const auto pictures = assets.Sprites(name);
-    return {pictures.begin(), pictures.end()};
-}
-
 Task<AssetList> AssetBundleResourceProvider::Load(const std::string& path, AssetKind kind) {
+    auto& bundles = _assets ? *_assets : engine::Engine::Current().Assets();
     const std::string name = _rootPath.empty() ? path : _rootPath + "/" + path;
-    if (!AssetBundleAssetLoader::IsContains(name)) return {};
-    return [](std::string name, AssetKind kind) -> Task<AssetList> {
-        co_return AssetBundleAssetLoader::Load(name, kind);
-    }(name, kind);
+    AssetList assets;
+    if (kind == AssetKind::Sound) {
+        if (auto clip = bundles.Clip(name)) assets.push_back(std::move(clip));
+    } else if (kind == AssetKind::Bytes) {
+        if (auto bytes = bundles.Bytes(name)) assets.push_back(std::make_shared<std::string>(*std::move(bytes)));
+    } else {
+        for (auto& sprite : bundles.Sprites(name)) assets.push_back(std::move(sprite));
+    }
+    return assets.empty() ? Task<AssetList>() : FromResult(std::move(assets));
 }
 
 }  // namespace pelmora

@@ -13,7 +13,8 @@
 namespace pelmora {
 
 namespace engine {
-class AudioClip;
+class Assets;
+struct AudioClip;
 struct Sprite;
 }  // namespace engine
 
@@ -103,20 +104,16 @@ private:
     std::string _rootPath;
 };
 
-// What the asset bundles hold, by short name and in any case: "Sounds/SoundEffects/victory".
-struct AssetBundleAssetLoader {
-    static Task<> InitializeAsync(std::vector<std::string> bundles);
-    static bool IsContains(const std::string& name);
-    static AssetList Load(const std::string& name, AssetKind kind);  // fails for a name that is not there
-};
-
+// What the asset bundles hold below a folder, in any case.
 class AssetBundleResourceProvider final : public IResourceProvider {
 public:
-    explicit AssetBundleResourceProvider(std::string rootPath = {}) : _rootPath(std::move(rootPath)) {}
+    explicit AssetBundleResourceProvider(std::string rootPath = {}, engine::Assets* assets = nullptr)
+        : _rootPath(std::move(rootPath)), _assets(assets) {}
     Task<AssetList> Load(const std::string& path, AssetKind kind) override;
 
 private:
     std::string _rootPath;
+    engine::Assets* _assets;  // null: the game's own
 };
 
 }  // namespace pelmora

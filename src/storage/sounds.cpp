@@ -2,6 +2,7 @@
 
 #include <array>
 #include <iostream>
+#include <span>
 
 #include "masterdata/floor.h"
 
@@ -9,20 +10,16 @@ namespace pelmora {
 
 namespace {
 
-struct MusicRow {
-    Musics music;
-    const char *name, *file;
-};
-struct EffectRow {
-    SoundEffects effect;
+struct Row {
+    int number;
     const char *name, *file;
     float volume = .8f;
     bool isEndless = false;
 };
 
 // clang-format off
-#define MUSIC(name, file) {Musics::name, #name, file}
-constexpr MusicRow kMusics[] = {
+#define MUSIC(name, file) {int(Musics::name), #name, "Musics/" file, .4f, true}
+constexpr Row kMusics[] = {
     MUSIC(BgmNormal, "dungeon_normal"),
     MUSIC(BgmIce, "dungeon_ice"),
     MUSIC(BgmVolcano, "dungeon_volcano"),
@@ -36,8 +33,8 @@ constexpr MusicRow kMusics[] = {
     MUSIC(BgmHome, "home"),
 };
 
-#define EFFECT(name, ...) {SoundEffects::name, #name, __VA_ARGS__}
-constexpr EffectRow kEffects[] = {
+#define EFFECT(name, ...) {int(SoundEffects::name), #name, "SoundEffects/" __VA_ARGS__}
+constexpr Row kEffects[] = {
     EFFECT(PlayerDamage, "damage02"),
     EFFECT(PlayerEquipment, "player-equipment"),
     EFFECT(PlayerRemoveEquipment, "player-equipment"),
@@ -158,52 +155,42 @@ constexpr std::pair<SoundEffects, SoundEffects> kSameAs[] = {
 };
 // clang-format on
 
-PlayListRef MakePlayList(const char* name, const AudioCategory& category, std::string file, float volume,
-                         LoopCount times) {
-    return std::make_shared<PlayList>(PlayList{name, category, {{std::move(file), volume, {}, times}}});
+using PlayLists = std::array<PlayListRef, 256>;
+PlayLists MakePlayLists(std::span<const Row> rows, const AudioCategory& category) {
+    PlayLists lists;
+    for (const auto& row : rows) {
+        const auto times = row.isEndless ? LoopCount::Infinity() : LoopCount::Once();
+        lists[size_t(row.number)] =
+            std::make_shared<PlayList>(PlayList{row.name, category, {{row.file, row.volume, {}, times}}});
+    }
+    return lists;
 }
 
 }  // namespace
 
 PlayListRef GetPlayList(Musics music) {
-    static const auto lists = [] {
-        std::array<PlayListRef, std::size(kMusics)> all;
-        for (const auto& row : kMusics)
-            all[size_t(row.music)] = MakePlayList(row.name, AudioCategories::Bgm, std::string("Musics/") + row.file,
-                                                  .4f, LoopCount::Infinity());
-        return all;
-    }();
+    static const auto lists = MakePlayLists(kMusics, AudioCategories::Bgm);
     return lists[size_t(music)];
 }
 
 PlayListRef GetPlayList(DungeonBgmType floor) {
-    switch (floor) {
-        case DungeonBgmType::Ice:
-            return GetPlayList(Musics::BgmIce);
-        case DungeonBgmType::Volcano:
-            return GetPlayList(Musics::BgmVolcano);
-        case DungeonBgmType::Forest:
-            return GetPlayList(Musics::BgmForest);
-        case DungeonBgmType::SatanCastle1:
-            return GetPlayList(Musics::BgmSatanCastle1);
-        case DungeonBgmType::SatanCastle2:
-            return GetPlayList(Musics::BgmSatanCastle2);
-        case DungeonBgmType::Remains:
-            return GetPlayList(Musics::BgmRemains);
-        case DungeonBgmType::Boss:
-            return GetPlayList(Musics::BgmBoss);
-        default:
-            return GetPlayList(Musics::BgmNormal);  // a monster house changes the music itself
-    }
+    using enum DungeonBgmType;
+    using enum Musics;
+    constexpr std::pair<DungeonBgmType, Musics> ownMusic[] = {{Ice, BgmIce},
+                                                              {Volcano, BgmVolcano},
+                                                              {Forest, BgmForest},
+                                                              {SatanCastle1, BgmSatanCastle1},
+                                                              {SatanCastle2, BgmSatanCastle2},
+                                                              {Remains, BgmRemains},
+                                                              {Boss, BgmBoss}};
+    for (const auto& [type, music] : ownMusic)
+        if (type == floor) return GetPlayList(music);
+    return GetPlayList(BgmNormal);  // in a monster house, too, until it wakes
 }
 
 PlayListRef GetPlayList(SoundEffects effect) {
     static const auto lists = [] {
-        std::array<PlayListRef, 256> all;
-        for (const auto& row : kEffects)
-            all[size_t(row.effect)] =
-                MakePlayList(row.name, AudioCategories::SoundEffect, std::string("SoundEffects/") + row.file,
-                             row.volume, row.isEndless ? LoopCount::Infinity() : LoopCount::Once());
+        auto all = MakePlayLists(kEffects, AudioCategories::SoundEffect);
         for (const auto& [effect, other] : kSameAs) all[size_t(effect)] = all[size_t(other)];
         return all;
     }();

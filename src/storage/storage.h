@@ -31,15 +31,10 @@ public:
     virtual std::vector<std::string> GetFiles() = 0;  // those directly inside, with their full paths
 };
 
-class ILocalStorage : public IStorage {
-public:
-    virtual const std::string& BasePath() const = 0;
-};
-
-class LocalFolderStorage final : public ILocalStorage {
+class LocalFolderStorage final : public IStorage {
 public:
     explicit LocalFolderStorage(std::string basePath);  // makes the folder when it is missing
-    const std::string& BasePath() const override { return _basePath; }
+    const std::string& BasePath() const { return _basePath; }
     std::shared_ptr<IStorage> OpenFolder(const std::string& path) override;
     std::string Read(const std::string& path) override;
     void Write(const std::string& path, std::string_view content) override;

@@ -8,7 +8,7 @@ namespace {
 
 // Runs a script with the real program; gives its exit code and all that it said.
 std::pair<int, std::string> Drive(const std::string& script) {
-    const std::string file = testing::TempDir() + "script.drive";
+    const std::string file = BINARY_DIR "/script.drive";
     std::ofstream(file) << script;
     FILE* run = popen((BINARY_DIR "/bin/drive " + file + " 2>&1").c_str(), "r");
     std::string said;

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/animator.h"
 #include "engine/engine.h"
 #include "engine/events.h"
 #include "engine/scroll.h"
@@ -67,7 +68,8 @@ TEST(Templates, APartTakesItsAttributesAndPassesTheRestToItsOutermostElement) {
       <style name="loud" px="40" color="#FF0000"/>
       <part name="Plate" text="none"><image sprite="box" size="100 50"><text name="label" style="loud" px="30" text="$text"/><slot/></image></part>
     </parts>)");
-    auto& view = s.Open(R"(<group><Plate name="a" at="top-left" pos="10 20" text="Bread"><group name="inner"/></Plate></group>)");
+    auto& view = s.Open(
+        R"(<group><Plate name="a" at="top-left" pos="10 20" text="Bread"><group name="inner"/></Plate></group>)");
     EXPECT_EQ(s.AreaOf("a"), (Rect{-350, 570, 100, 50}));
     EXPECT_EQ(s.Get<Text>("label").GetText(), "Bread");
     EXPECT_EQ(s.Get<Text>("label").Size, 30);
@@ -132,7 +134,8 @@ TEST(Layout, AColumnFitsItsContentAndARowSharesItsWidth) {
 
 TEST(Layout, GridsFillFromTheirCorner) {
     Stage s;
-    auto& view = s.Open(R"(<group with="grid fit-height" at="top-left" size="340 0" cell="100 50" gap="10 5" columns="3" from="top-right">
+    auto& view = s.Open(
+        R"(<group with="grid fit-height" at="top-left" size="340 0" cell="100 50" gap="10 5" columns="3" from="top-right">
         <group/><group/><group/><group name="last"/></group>)");
     EXPECT_EQ(view.Rect()->Size(), (Vec2{340, 105}));
     EXPECT_EQ(s.AreaOf("last"), (Rect{-360 + 220, 640 - 105, 100, 50}));
@@ -177,6 +180,24 @@ TEST(Touch, APressShowsInTheSameTickAndEndsOutsideWithoutAClick) {
     EXPECT_EQ(clicks, 0);
 }
 
+TEST(Touch, AButtonWhoseWorkFailsStopsNothingElse) {
+    Stage s;
+    s.Open(R"(<image name="b" with="button" at="center" size="100 100" color="#FFFFFF"/>)");
+    int failures = 0, ticks = 0;
+    struct Failing : Component {
+        void Step() override { throw std::runtime_error("always"); }
+    };
+    s.engine->World().AddComponent<Failing>();
+    s.engine->MainScene = [&] { ticks++; };
+    Scope scope;
+    scope += s.engine->UnhandledException().Subscribe([&](const std::exception_ptr&) { failures++; });
+    scope += s.Get<Button>("b").Clicked().Subscribe([] { throw std::runtime_error("once"); });
+    s.Tap("b");
+    EXPECT_EQ(failures, 2);
+    EXPECT_EQ(ticks, 3);
+    EXPECT_NE(s.Get<Button>("b").State(), SelectionState::Pressed);
+}
+
 TEST(Input, WhatGoesDownAndUpBetweenTwoTicksIsDownForOne) {
     Engine engine;
     auto& input = engine.Input();
@@ -200,7 +221,8 @@ TEST(Controls, OneToggleOfAGroupIsOnAndBothTell) {
     std::string log;
     Scope scope;
     for (const auto* name : {"a", "b"})
-        scope += s.Get<Toggle>(name).ValueChanged().Subscribe([&log, name](bool on) { log += std::string(name) + (on ? "+" : "-"); });
+        scope += s.Get<Toggle>(name).ValueChanged().Subscribe(
+            [&log, name](bool on) { log += std::string(name) + (on ? "+" : "-"); });
     s.Tap("b");
     s.Tap("b");  // stays on
     EXPECT_EQ(log, "a-b+");
@@ -221,11 +243,47 @@ TEST(Controls, ASliderFollowsTheFingerAndAFieldTakesOnlyWhatFits) {
     EXPECT_FALSE(s.engine->Input().IsHeld(Control::A));  // the keys belong to the field
 }
 
+// ── animation
+
+TEST(Animation, ATriggerPlaysTheStateOfItsNameAndLeavesItWhenItsTimeIsOver) {
+    Stage s;
+    auto& view = s.Open(R"(<group with="canvas-group animator" alpha="0">
+        <image name="panel" at="center" pos="10 0" size="50 50" color="#FFFFFF"/>
+        <state name="Show" seconds="0.1" next="Active">
+          <move what="alpha" from="0" to="1" curve="linear"/> <move what="place" target="panel" from="0 60" curve="linear"/>
+        </state>
+        <state name="Active" loop="true" seconds="1"/>
+        <state name="Glow" while="lit" loop="true" seconds="1"/>
+      </group>)");
+    auto& animator = *view.GetComponent<Animator>();
+    std::string log;
+    Scope scope;
+    scope += animator.StateEntered().Subscribe([&](const AnimatorState& state) { log += "+" + state.Name; });
+    scope += animator.StateExited().Subscribe([&](const AnimatorState& state) { log += "-" + state.Name; });
+    const auto ticks = [&](int count) {
+        for (int i = 0; i < count; i++) s.engine->Tick();
+    };
+    ticks(3);
+    EXPECT_EQ(animator.CurrentState(), nullptr);
+    animator.SetTrigger("Show");
+    ticks(3);
+    EXPECT_FLOAT_EQ(view.GetComponent<CanvasGroup>()->Alpha, 0.5f);
+    EXPECT_NEAR(s.AreaOf("panel").Center().y, -30, 0.01f);  // on its way up to where the template puts it
+    ticks(60);
+    EXPECT_EQ(s.AreaOf("panel").Center(), (Vec2{10, 0}));
+    animator.SetBool("lit", true);
+    ticks(1);
+    animator.SetBool("lit", false);
+    ticks(1);
+    EXPECT_EQ(log, "+Show-Show+Active-Active+Glow-Glow");
+}
+
 // ── scrolling
 
 struct ScrollStage : Stage {
     ScrollStage() {
-        Open(R"(<image name="area" with="scroll mask" at="center" size="200 300" color="#FFFFFF" content="rows" bar="bar">
+        Open(
+            R"(<image name="area" with="scroll mask" at="center" size="200 300" color="#FFFFFF" content="rows" bar="bar">
             <group name="rows" with="column fit-height" at="top" size="100% 0">
               <image name="first" with="button" color="#FFFFFF" size="100% 500"/><group size="100% 500"/>
             </group>

@@ -126,8 +126,8 @@ TEST_P(Picture, GlyphsStartOverWhenTheirTextureIsFull) {
 }
 
 TEST_P(Picture, CamerasSeeTheWorldFromBackToFront) {
-    const auto box = [&](Vec3 at, Color color, const char* layer) {
-        auto& object = engine.World().AddChild("Box");
+    const auto box = [&](Vec3 at, Color color, const char* layer, SceneObject* parent = nullptr) {
+        auto& object = (parent ? *parent : engine.World()).AddChild("Box");
         object.SetLocalPosition(at);
         auto& area = object.AddComponent<Darkness>();  // without a hole: a plain one
         area.Area = {-50, -50, 100, 100};
@@ -137,6 +137,11 @@ TEST_P(Picture, CamerasSeeTheWorldFromBackToFront) {
     box({1000, 0, .2f}, {1, 0, 0, 1}, "Sprites");
     box({1040, 0, .5f}, {0, 1, 0, 1}, "Sprites");  // farther away
     box({1000, 40, 0}, {0, 0, 1, 1}, "Default");    // on a lower layer
+    auto& group = engine.World().AddChild("Group");  // behind all others, whatever its members say
+    group.AddComponent<SortingGroup>().SortingLayer = "Background";
+    box({1000, 200, 0}, {1, 0, 0, 1}, "Popup", &group);
+    box({1000, 240, 0}, {0, 1, 0, 1}, "Default", &group);
+    box({1040, 200, 0}, {0, 0, 1, 1}, "Default");
     auto& night = engine.World().AddChild("Night").AddComponent<Darkness>();
     night.Area = {800, -1000, 400, 700};
     night.Hole = {950, -700, 100, 100};
@@ -158,6 +163,9 @@ TEST_P(Picture, CamerasSeeTheWorldFromBackToFront) {
     EXPECT_TRUE(Same(At(picture, 70, 0), 0x00ff00));
     EXPECT_TRUE(Same(At(picture, 0, 30), 0xff0000));
     EXPECT_TRUE(Same(At(picture, 0, 80), 0x0000ff));
+    EXPECT_TRUE(Same(At(picture, -20, 230), 0xff0000));
+    EXPECT_TRUE(Same(At(picture, 20, 230), 0x0000ff));
+    EXPECT_TRUE(Same(At(picture, -20, 270), 0x00ff00));
     EXPECT_TRUE(Same(At(picture, 250, 550), 0xff0000));  // half as large
     EXPECT_TRUE(Same(At(picture, 280, 550), 0x00ff00));
     EXPECT_TRUE(Same(At(picture, 0, -650 + 40), 0x000000));  // lit

@@ -1,5 +1,5 @@
-#include <SDL.h>
 #include <gtest/gtest.h>
+#include <SDL.h>
 
 #include "engine/device.h"
 #include "engine/events.h"
@@ -31,9 +31,11 @@ TEST(Window, MouseTouchAndKeysArriveWhereTheyWereMade) {
         engine.Tick();
     };
     for (const auto type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP})
-        push([&](SDL_Event& e) { e.type = type, e.button.button = SDL_BUTTON_LEFT, e.button.x = 360, e.button.y = 40; });
+        push(
+            [&](SDL_Event& e) { e.type = type, e.button.button = SDL_BUTTON_LEFT, e.button.x = 360, e.button.y = 40; });
     for (int i = 0; i < 3; i++) tick();
-    for (const auto type : {SDL_FINGERDOWN, SDL_FINGERUP}) push([&](SDL_Event& e) { e.type = type, e.tfinger.x = .25f, e.tfinger.y = .5f; });
+    for (const auto type : {SDL_FINGERDOWN, SDL_FINGERUP})
+        push([&](SDL_Event& e) { e.type = type, e.tfinger.x = .25f, e.tfinger.y = .5f; });
     push([](SDL_Event& e) { e.type = SDL_KEYDOWN, e.key.keysym.sym = SDLK_x; });
     tick();
     for (int i = 0; i < 4; i++) tick();
@@ -49,7 +51,8 @@ TEST(Window, MouseTouchAndKeysArriveWhereTheyWereMade) {
 
 TEST(Device, OpensOnlyAddressesOfTheWeb) {
     Device device;
-    for (const char* url : {"file:///etc/passwd", "javascript:alert(1)", "xdg-open", "-h", ""}) EXPECT_FALSE(device.OpenUrl(url)) << url;
+    for (const char* url : {"file:///etc/passwd", "javascript:alert(1)", "xdg-open", "-h", ""})
+        EXPECT_FALSE(device.OpenUrl(url)) << url;
     EXPECT_TRUE(device.OpenUrl("https://example.com/?a=$(b)"));
     EXPECT_TRUE(device.OpenUrl("mailto:rusk@example.com"));
 }

@@ -23,7 +23,8 @@ engine::EngineOptions EngineOptionsFor(const ProgramOptions& options) {
 
 }  // namespace
 
-Program::Program(const ProgramOptions& options) : _engine(EngineOptionsFor(options)), _scene(std::make_unique<TestScene>(_engine)) {
+Program::Program(const ProgramOptions& options)
+    : _engine(EngineOptionsFor(options)), _scene(std::make_unique<TestScene>(_engine)) {
     const auto device = _engine.Device().SystemLanguage();
     const auto language = !options.language.empty() ? options.language : device.starts_with("zh") ? "zht" : device;
     if (!SetLanguage(language)) SetLanguage("en");
@@ -36,8 +37,12 @@ bool Program::Tick() {
     return !_engine.Device().IsQuitting();
 }
 
-bool Program::SetLanguage(std::string_view code) { return _scene->SetLanguage(code); }
+bool Program::SetLanguage(std::string_view code) {
+    return _scene->SetLanguage(code);
+}
 
-std::string Program::State() const { return R"({"page":"TestScene","dialogs":[]})"; }
+std::string Program::State() const {
+    return R"({"page":"TestScene","dialogs":[]})";
+}
 
 }  // namespace pelmora

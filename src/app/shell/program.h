@@ -25,9 +25,9 @@ public:
     ~Program();
     engine::Engine& Engine() { return _engine; }
 
-    bool Tick();  // false: the game has ended
+    bool Tick();                              // false: the game has ended
     bool SetLanguage(std::string_view code);  // false: there is no such language
-    std::string State() const;  // where the player is, as one line of JSON
+    std::string State() const;                // where the player is, as one line of JSON
 
 private:
     engine::Engine _engine;

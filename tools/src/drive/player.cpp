@@ -46,7 +46,8 @@ void Player::Wait(int ticks) {
 
 std::string Player::OnScreen() {
     std::string all;
-    for (const auto& text : engine::SeenTexts(Game().Engine())) all += (all.empty() ? "\"" : ", \"") + text.Words + "\"";
+    for (const auto& text : engine::SeenTexts(Game().Engine()))
+        all += (all.empty() ? "\"" : ", \"") + text.Words + "\"";
     return all.empty() ? "no text is on screen" : "on screen: " + all;
 }
 
@@ -62,13 +63,15 @@ const engine::SeenText* Player::Find(const std::string& text) {
 
 void Player::WaitFor(const std::string& text, int ticks) {
     for (int i = 0; !Find(text); i++) {
-        if (i == ticks) throw Failure("\"" + text + "\" has not come in " + std::to_string(ticks) + " ticks; " + OnScreen());
+        if (i == ticks)
+            throw Failure("\"" + text + "\" has not come in " + std::to_string(ticks) + " ticks; " + OnScreen());
         Wait(1);
     }
 }
 
 void Player::See(const std::string& text, bool wanted) {
-    if ((Find(text) != nullptr) != wanted) throw Failure((wanted ? "there is no \"" : "there is \"") + text + "\"; " + OnScreen());
+    if ((Find(text) != nullptr) != wanted)
+        throw Failure((wanted ? "there is no \"" : "there is \"") + text + "\"; " + OnScreen());
 }
 
 void Player::Touch(Vec2 from, Vec2 to, int ticks) {
@@ -114,7 +117,9 @@ void Player::Shot(const std::string& name) {
     _screen->Save(_shots + "/" + name + ".png");
 }
 
-std::string Player::State() { return Game().State(); }
+std::string Player::State() {
+    return Game().State();
+}
 
 void Player::Restart() {
     if (_game && !_ended) {
@@ -125,7 +130,8 @@ void Player::Restart() {
 }
 
 void Player::Kill() {
-    static auto& killed = *new std::vector<std::unique_ptr<Program>>;  // nothing that they would do at their end may happen
+    static auto& killed =
+        *new std::vector<std::unique_ptr<Program>>;  // nothing that they would do at their end may happen
     _screen.reset();
     if (_game) _options.start = _game->Engine().Now();
     killed.push_back(std::move(_game));

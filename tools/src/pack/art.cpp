@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <set>
 #include <stdexcept>
 #include <thread>
@@ -78,10 +79,14 @@ public:
             if (!e.empty()) all += (all.empty() ? "" : "\n") + e;
         if (!all.empty()) throw std::runtime_error(all);
 
+        // Several builds share the cache, so what one of them does not need stays for a while.
         std::set<std::string> used;
         for (const auto& group : _groups) used.insert(CacheName(group));
+        const auto now = std::filesystem::file_time_type::clock::now();
+        std::error_code gone;  // another build may clear up too
         for (const auto& entry : std::filesystem::directory_iterator(cache))
-            if (!used.contains(entry.path().filename().string())) std::filesystem::remove(entry.path());
+            if (used.contains(entry.path().filename().string())) std::filesystem::last_write_time(entry.path(), now, gone);
+            else if (const auto time = entry.last_write_time(gone); !gone && now - time > std::chrono::hours(48)) std::filesystem::remove(entry.path(), gone);
     }
 
     void Write(Bundle& bundle) {
@@ -246,6 +251,7 @@ private:
         const Rect box = p.box, area = placed.area;
         sprite.texture = firstPage + placed.page;
         sprite.region = placed.region;
+        sprite.opaque = placed.opaque;
         sprite.size = box.Size();
         sprite.trim = {area.x - box.x, box.Top() - area.Top(), area.w, area.h};
         if (p.origin) sprite.pivot = {-box.x / box.w, box.Top() / box.h};

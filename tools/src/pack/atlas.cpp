@@ -15,13 +15,13 @@
 #include "engine/packed_art.h"
 
 template <class A>
-void Fields(A& a, Placed& p) { a(p.page, p.region, p.area); }
+void Fields(A& a, Placed& p) { a(p.page, p.region, p.opaque, p.area); }
 template <class A>
 void Fields(A& a, Pages& p) { a(p.png, p.places); }
 
 namespace {
 
-constexpr int kVersion = 3;  // a new one renders everything again
+constexpr int kVersion = 5;  // a new one renders everything again
 constexpr int kGap = 2;      // pixels between neighbours; even, so that a page can be halved
 constexpr int kWidest = 2048;
 
@@ -206,7 +206,8 @@ Pages Arrange(std::vector<Pixels>& pictures, const std::vector<Group::Picture>& 
             for (int j = -1; j <= p.height; j++)
                 for (int k = -1; k <= p.width; k++)
                     page.At(x + k, y + j) = p.At(std::clamp(k, 0, p.width - 1), std::clamp(j, 0, p.height - 1));
-        out.places[i] = {int(pages.size()) - 1, {float(x), float(y), float(p.width), float(p.height)}, p.area};
+        const bool opaque = std::all_of(p.rgba.begin(), p.rgba.end(), [](uint32_t pixel) { return pixel >> 24 == 255; });
+        out.places[i] = {int(pages.size()) - 1, {float(x), float(y), float(p.width), float(p.height)}, opaque, p.area};
         x += p.width + kGap;
     }
     for (std::size_t i = 0; i < pictures.size(); i++)

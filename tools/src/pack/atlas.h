@@ -32,6 +32,7 @@ struct Group {
 struct Placed {
     int page = 0;
     Rect region;  // in its pixels, from the top left
+    bool opaque = false;
     Rect area;    // in the drawing's units: x, y are the upper left corner, y grows downward
 };
 

@@ -169,7 +169,7 @@ Figure ReadFigure(Drawings& drawings, const std::string& path, Group& group) {
             Json about = parts.value(name, Json::object());
             about.update(own.value(name, Json::object()));
             if (about.contains("slot")) {
-                piece.slot = about["slot"];
+                piece.slot = true;
                 piece.slotPlace = Transform(element.attribute("transform").value());
             } else {
                 const std::string id = "p" + std::to_string(layers.size());
@@ -235,7 +235,7 @@ Group::File Still(Drawings& drawings, const std::string& path, const std::string
     const Parts drawn = Drawn(drawings, Family(drawings, path), "front", scratch);
     for (std::size_t i = 0; i < pieces.size(); i++) {
         const auto& at = placed[std::size_t(pieces[i].part)];
-        if (at.opacity <= 0 || !pieces[i].slot.empty() || !shown(pieces[i].part)) continue;
+        if (at.opacity <= 0 || pieces[i].slot || !shown(pieces[i].part)) continue;
         auto group = scratch.append_child("g");
         char transform[128];
         std::snprintf(transform, sizeof transform, "matrix(%g %g %g %g %g %g)", at.place.a, at.place.b, at.place.c, at.place.d, at.place.x0, at.place.y0);

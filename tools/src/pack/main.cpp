@@ -10,6 +10,7 @@
 #include "bundle.h"
 #include "drawing.h"
 #include "sheet.h"
+#include "sounds.h"
 #include "tables.h"
 
 namespace {
@@ -47,6 +48,7 @@ int main(int argc, char** argv) {
             Bundle bundle;
             PackTables(words[0], bundle);
             PackArt(words[0] + "/art", words[2] + "/art", bundle);
+            PackSounds(words[0] + "/sound/catalogue.txt", words[2] + "/sounds", bundle);
             const std::string folder = words[1] + "/AssetBundles/Linux/";
             bundle.Save(folder + "pelmora");
             Bundle manifest;  // names every bundle, each with those that it needs

@@ -51,7 +51,7 @@ fs::path File(const fs::path& out, const Sound& sound) {
 }
 
 std::vector<Sound> ReadSources(const fs::path& content, Faults& faults) {
-    const uint64_t tool = Hash(ReadFile("/proc/self/exe"));  // another tool makes other sounds
+    const uint64_t tool = Hash(TOOL_SOURCES);  // another tool makes other sounds
     std::vector<Sound> sounds;
 
     const fs::path kitchen = content / "music/kitchen.fx";

@@ -1,0 +1,51 @@
+// Asks a server, keeps its cookies and gives up after a while: later, when it has lately had to wait.
+//     BasicHttpClient client;
+//     const std::string answer = co_await client.PostAsync("https://example.com/score", json);
+#pragma once
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "storage/remote/download.h"
+#include "tasks/task.h"
+
+namespace pelmora {
+
+// Each server gets back what it set itself, whatever the path.
+class CookieContainer {
+public:
+    void SetCookies(const std::string& url, const std::vector<std::string>& cookies);  // "name=value; Path=/"
+    std::string GetCookieHeader(const std::string& url) const;                         // "a=1;b=2", oldest name first
+
+private:
+    std::map<std::string, std::vector<std::pair<std::string, std::string>>> _servers;
+};
+
+class BasicHttpClient {
+public:
+    virtual ~BasicHttpClient() = default;
+    Task<std::string> GetAsync(std::string url, Download::Headers headers = {}, CancellationToken token = {}) {
+        return SendAsync(std::move(url), std::nullopt, std::move(headers), std::move(token));
+    }
+    Task<std::string> PostAsync(std::string url, std::string body, Download::Headers headers = {},
+                                CancellationToken token = {}) {
+        return SendAsync(std::move(url), std::move(body), std::move(headers), std::move(token));
+    }
+    AdaptiveInterval Timeout{TimeSpan::FromSeconds(10), TimeSpan::FromSeconds(10), TimeSpan::FromSeconds(60)};
+    CookieContainer Cookies;
+
+protected:
+    virtual void OnResponse(const std::string&) {}  // with every accepted answer
+
+private:
+    Task<std::string> SendAsync(std::string url, std::optional<std::string> body, Download::Headers headers,
+                                CancellationToken token);
+};
+
+enum class NetworkReachability : int32_t { NotReachable = 0, Mobile = 1, Wifi = 2 };
+NetworkReachability GetNetworkReachability();
+// Looks now and then, and tells what it finds first and every change.
+Subscription ObserveNetworkReachability(TimeSpan interval, std::function<void(NetworkReachability)> handler);
+
+}  // namespace pelmora

@@ -1,0 +1,24 @@
+#include "storage/remote/preference_storage.h"
+
+#include <openssl/evp.h>
+
+namespace pelmora {
+
+std::string PreferenceStorage::Read(const std::string& path) {
+    const std::string text = _texts->Read(Key(path));
+    std::string bytes(text.size() / 4 * 3, '\0');
+    const auto size = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
+                                      reinterpret_cast<const unsigned char*>(text.data()), int(text.size()));
+    if (size < 0) throw std::runtime_error(Key(path) + " holds no Base64 text");
+    bytes.resize(size_t(size) - size_t(text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0));
+    return bytes;
+}
+
+void PreferenceStorage::Write(const std::string& path, std::string_view content) {
+    std::string text((content.size() + 2) / 3 * 4 + 1, '\0');
+    const auto size = EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()),
+                                      reinterpret_cast<const unsigned char*>(content.data()), int(content.size()));
+    _texts->Write(Key(path), std::string_view(text).substr(0, size_t(size)));
+}
+
+}  // namespace pelmora

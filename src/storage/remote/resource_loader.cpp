@@ -1,0 +1,211 @@
+#include "storage/remote/resource_loader.h"
+
+#include <gdk-pixbuf/gdk-pixbuf.h>
+#include <openssl/evp.h>
+#include <strings.h>
+
+#include <algorithm>
+#include <cstring>
+#include <fstream>
+#include <sstream>
+
+#include "storage/remote/cipher.h"
+#include "storage/remote/download.h"
+#include "storage/resource_loader_exception.h"
+#include "tasks/task_helper.h"
+
+namespace pelmora {
+
+namespace {
+
+constexpr int kRetryMax = 5;
+
+Task<std::string> DownloadBytes(ResourceInfo info, TimeSpan timeout) {
+    const auto& clock = Scheduler::Current();
+    std::string bytes;
+    for (int i = 0; i < kRetryMax && bytes.empty(); i++) {
+        const char* mark = info.Url.find('?') == info.Url.npos ? "?" : "&";
+        Download download(info.Url + mark +
+                          "time=" + std::to_string(clock.Now().Ticks));  // past every cache on the way
+        size_t seen = 0;
+        auto lastProgress = clock.Now();
+        co_await WaitUntil([&] {
+            if (download.IsDone()) return true;
+            if (std::exchange(seen, download.Bytes().size()) != download.Bytes().size()) lastProgress = clock.Now();
+            if (timeout > TimeSpan{} && clock.Now() - lastProgress > timeout)
+                throw TimeoutException(info.Url + " has stopped answering");
+            return false;
+        });
+        download.ThrowUnlessAccepted();
+        bytes = download.Bytes();
+    }
+    co_return bytes;
+}
+
+std::string ToFolderPath(const ResourceInfo& info) {
+    auto name = info.Url.substr(info.Url.rfind('/') + 1);
+    name.erase(std::min(name.find('?'), name.size()));
+    if (name.empty() || name == "." || name == ".." || name.find('\\') != name.npos)
+        throw ResourceLoaderException("The address names no file\n" + info.Url, info.Url);
+    return name;
+}
+
+void DeleteCache(const ResourceInfo& info, IStorage& storage) {
+    DeleteAll(*storage.OpenFolder(ToFolderPath(info)));
+}
+
+void Validate(const ResourceInfo& info, const std::string& bytes) {
+    if (info.Url.ends_with(".png")) return;
+    unsigned char sum[EVP_MAX_MD_SIZE];
+    unsigned length = 0;
+    EVP_Digest(bytes.data(), bytes.size(), sum, &length, EVP_md5(), nullptr);
+    std::string text;
+    for (unsigned i = 0; i < length; i++)
+        text += "0123456789abcdef"[sum[i] >> 4], text += "0123456789abcdef"[sum[i] & 15];
+    if (info.Hash.size() <= text.size() && strncasecmp(text.c_str(), info.Hash.c_str(), info.Hash.size()) == 0) return;
+    throw ResourceLoaderException("ダウンロードしたリソースのバージョンが異なります。\r\n  ResourceInfo.Version: '" +
+                                      info.Version + "'\r\n  ComputedHash: '" + text + "'\n" + info.Url,
+                                  info.Url);
+}
+
+// Nothing is written before it is known to be right, so whatever lies in the cache is.
+Task<std::string> LoadToStorage(BytesLoader inner, std::shared_ptr<IStorage> storage) {
+    const auto path = ToFilePath(inner.Info);
+    if (storage->Exists(path)) co_return path;
+    DeleteCache(inner.Info, *storage);
+    const auto bytes = co_await inner.LoadAsync();
+    Validate(inner.Info, bytes);
+    storage->Write(path, bytes);
+    co_return path;
+}
+
+template <class T>
+Task<T> OpenBytes(BytesLoader bytes, std::shared_ptr<IStorage> storage, T (*open)(std::string bytes)) {
+    for (int i = 0; i < kRetryMax; i++) {
+        if (auto opened = open(co_await bytes.LoadAsync())) co_return opened;
+        if (storage) DeleteCache(bytes.Info, *storage);
+    }
+    co_return nullptr;
+}
+
+AssetBundleRef OpenBundle(std::string bytes) {
+    return engine::AssetBundle::LoadFromStream(std::make_unique<std::istringstream>(std::move(bytes)));
+}
+
+BitmapRef OpenPicture(std::string bytes) {
+    const std::unique_ptr<GdkPixbufLoader, decltype(&g_object_unref)> loader(gdk_pixbuf_loader_new(), g_object_unref);
+    const bool read =
+        gdk_pixbuf_loader_write(loader.get(), reinterpret_cast<const guchar*>(bytes.data()), bytes.size(), nullptr);
+    if (!gdk_pixbuf_loader_close(loader.get(), nullptr) || !read) return nullptr;
+    const std::unique_ptr<GdkPixbuf, decltype(&g_object_unref)> picture(
+        gdk_pixbuf_add_alpha(gdk_pixbuf_loader_get_pixbuf(loader.get()), false, 0, 0, 0), g_object_unref);
+    auto bitmap = std::make_shared<engine::Bitmap>();
+    bitmap->width = gdk_pixbuf_get_width(picture.get());
+    bitmap->height = gdk_pixbuf_get_height(picture.get());
+    if (bitmap->width <= 8 && bitmap->height <= 8) return nullptr;  // what servers send in place of a picture
+    const size_t row = size_t(bitmap->width) * 4;
+    for (int y = 0; y < bitmap->height; y++) {
+        const auto* from =
+            gdk_pixbuf_read_pixels(picture.get()) + size_t(y) * size_t(gdk_pixbuf_get_rowstride(picture.get()));
+        bitmap->pixels.insert(bitmap->pixels.end(), from, from + row);
+    }
+    return bitmap;
+}
+
+Task<AssetBundleRef> OpenLocalBundle(std::string path, std::string password, std::string salt, bool whole) {
+    auto file = std::make_unique<std::fstream>(path, std::ios::in | std::ios::binary);
+    if (!*file) throw ResourceLoaderException("There is no file\n" + path, path);
+    if (password.empty()) co_return engine::AssetBundle::LoadFromStream(std::move(file));
+    if (whole) co_return OpenBundle(AesDecrypt({std::istreambuf_iterator<char>(*file), {}}, password, salt));
+    co_return engine::AssetBundle::LoadFromStream(std::make_unique<SeekableAesStream>(std::move(file), password, salt));
+}
+
+[[noreturn]] void Fail(const Task<std::string>& load, const std::string& url) {
+    try {
+        load.Result();
+        std::abort();
+    } catch (const std::exception& e) {
+        std::throw_with_nested(ResourceLoaderException(e.what(), url));
+    }
+}
+
+}  // namespace
+
+BytesLoader DownloadLoader(ResourceInfo info, TimeSpan timeout) {
+    return {info, [=] { return DownloadBytes(info, timeout); }};
+}
+
+std::string ToFilePath(const ResourceInfo& info) {
+    if (info.Hash.find_first_not_of("0123456789abcdefABCDEF") != info.Hash.npos)
+        throw ResourceLoaderException("The hash is none\n" + info.Url, info.Url);
+    return ToFolderPath(info) + "/" + info.Hash + ".cache";
+}
+
+bool IsCached(const ResourceInfo& info, IStorage& storage) {
+    return storage.Exists(ToFilePath(info));
+}
+
+BytesLoader StoragedPathResourceLoader(BytesLoader inner, std::shared_ptr<IStorage> storage) {
+    return {inner.Info, [=] { return LoadToStorage(inner, storage); }};
+}
+BytesLoader StoragedResourceLoader(BytesLoader inner, std::shared_ptr<IStorage> storage) {
+    return {inner.Info, [=] {
+                return OnSuccess(LoadToStorage(inner, storage), [=](std::string path) { return storage->Read(path); });
+            }};
+}
+
+ResourceLoader<AssetBundleRef> AssetBundleLoader(BytesLoader bytes, std::shared_ptr<IStorage> storage) {
+    return {bytes.Info, [=] { return OpenBytes(bytes, storage, OpenBundle); }};
+}
+ResourceLoader<BitmapRef> Texture2DLoader(BytesLoader bytes, std::shared_ptr<IStorage> storage) {
+    return {bytes.Info, [=] { return OpenBytes(bytes, storage, OpenPicture); }};
+}
+
+std::optional<ResourceLoader<std::any>> GetLoader(const ResourceInfo& info, std::shared_ptr<IStorage> storage) {
+    const auto bytes = storage ? StoragedResourceLoader(DownloadLoader(info), storage) : DownloadLoader(info);
+    const auto& type = info.ContentType;
+    if (type == "application/vnd.brask") return AssetBundleLoader(bytes, storage);
+    if (type == "image/png" || type == "image/jpeg" || type == "image/gif") return Texture2DLoader(bytes, storage);
+    if (type == "application/octet-stream") return bytes;
+    return {};
+}
+
+ResourceLoader<AssetBundleRef> LocalAssetBundleLoader(std::string path, std::string password, std::string salt) {
+    return {{.Url = path}, [=] { return OpenLocalBundle(path, password, salt, true); }};
+}
+ResourceLoader<AssetBundleRef> LocalAssetBundleStreamLoader(std::string path, std::string password, std::string salt) {
+    return {{.Url = path}, [=] { return OpenLocalBundle(path, password, salt, false); }};
+}
+
+Task<> AddAssetBundleAsync(engine::Assets& assets, ResourceLoader<AssetBundleRef> loader) {
+    assets.Add(co_await loader.LoadAsync());
+}
+
+AssetBundlePreloader::AssetBundlePreloader(const std::vector<ResourceInfo>& resources,
+                                           std::shared_ptr<IStorage> storage)
+    : _storage(std::move(storage)) {
+    for (const auto& info : resources)
+        if (!IsCached(info, *_storage)) TargetResources.push_back(info);
+    LoadingInfo = {0, int(TargetResources.size())};
+}
+
+Task<> AssetBundlePreloader::PreloadAllAsync(int retries, ConfirmRetry confirm, CancellationToken token) {
+    const auto targets = TargetResources;
+    for (size_t i = 0; i < targets.size(); i++) {
+        const auto loader = StoragedResourceLoader(DownloadLoader(targets[i]), _storage);
+        for (int failures = 0, confirmed = 0;;) {
+            token.ThrowIfCancellationRequested();
+            const auto load = loader.LoadAsync();
+            co_await load.NoThrow();
+            if (!load.Exception()) break;
+            if (++failures < retries) continue;
+            const ConfirmRetryArg question{load.Exception(), targets[i].Url, "", ++confirmed};
+            if (!confirm || !co_await confirm(question)) Fail(load, targets[i].Url);
+            failures = 0;
+        }
+        LoadingInfo = {int(i) + 1, int(targets.size())};
+    }
+    token.ThrowIfCancellationRequested();
+}
+
+}  // namespace pelmora

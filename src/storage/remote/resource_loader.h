@@ -1,0 +1,85 @@
+// Resources that are downloaded once, checked and kept on the disk. Loaders are put together:
+//     const auto bundle = co_await AssetBundleLoader(StoragedResourceLoader(DownloadLoader(info), storage),
+//     storage).LoadAsync();
+#pragma once
+#include <any>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/fraction.h"
+#include "engine/asset_bundle.h"
+#include "engine/assets.h"
+#include "engine/screen.h"
+#include "storage/storage.h"
+#include "tasks/combinators.h"
+#include "tasks/errors.h"
+
+namespace pelmora {
+
+struct ResourceInfo {
+    std::string Hash;  // the beginning of its MD5 sum; empty: anything will do
+    std::string Version, Url;
+    int32_t ContentLength = 0;
+    std::string ContentType;
+};
+
+template <class T>
+struct ResourceLoader {
+    ResourceInfo Info;
+    std::function<Task<T>()> LoadAsync;
+    operator ResourceLoader<std::any>() const
+        requires(!std::is_same_v<T, std::any>)
+    {
+        return {Info,
+                [load = LoadAsync] { return OnSuccess(load(), [](T value) { return std::any(std::move(value)); }); }};
+    }
+};
+using BytesLoader = ResourceLoader<std::string>;
+using AssetBundleRef = std::shared_ptr<const engine::AssetBundle>;
+using BitmapRef = std::shared_ptr<const engine::Bitmap>;
+
+// Fails when nothing arrives for so long; zero waits for ever.
+BytesLoader DownloadLoader(ResourceInfo info, TimeSpan timeout = TimeSpan::FromSeconds(60));
+
+// In a download cache each resource has a folder, named like the last part of its address, for its newest version.
+std::string ToFilePath(const ResourceInfo& info);  // fails for names that would lead elsewhere
+bool IsCached(const ResourceInfo& info, IStorage& storage);
+BytesLoader StoragedPathResourceLoader(BytesLoader inner, std::shared_ptr<IStorage> storage);  // where it lies
+BytesLoader StoragedResourceLoader(BytesLoader inner, std::shared_ptr<IStorage> storage);      // what it holds
+
+// What cannot be opened is taken out of the cache and fetched again, a few times; then it is null.
+ResourceLoader<AssetBundleRef> AssetBundleLoader(BytesLoader bytes, std::shared_ptr<IStorage> storage);
+ResourceLoader<BitmapRef> Texture2DLoader(BytesLoader bytes, std::shared_ptr<IStorage> storage);
+
+// By its content type; nothing for an unknown one.
+std::optional<ResourceLoader<std::any>> GetLoader(const ResourceInfo& info, std::shared_ptr<IStorage> storage);
+
+// A file of this device, enciphered when there is a password: as a whole (AesDecrypt) or read on demand
+// (SeekableAesStream).
+ResourceLoader<AssetBundleRef> LocalAssetBundleLoader(std::string path, std::string password = {},
+                                                      std::string salt = {});
+ResourceLoader<AssetBundleRef> LocalAssetBundleStreamLoader(std::string path, std::string password = {},
+                                                            std::string salt = {});
+
+// Adds a bundle's assets to a table of them, where AssetBundleResourceProvider finds them.
+Task<> AddAssetBundleAsync(engine::Assets& assets, ResourceLoader<AssetBundleRef> loader);
+
+// Fetches into the cache what isn't there yet.
+class AssetBundlePreloader {
+public:
+    AssetBundlePreloader(const std::vector<ResourceInfo>& resources, std::shared_ptr<IStorage> storage);
+    std::vector<ResourceInfo> TargetResources;
+    Property<Fraction<int>> LoadingInfo;  // so many of so many
+
+    // After so many failures in a row it asks whether to go on; without anybody to ask it fails.
+    using ConfirmRetry = std::function<Task<bool>(ConfirmRetryArg)>;
+    Task<> PreloadAllAsync(int retries, ConfirmRetry confirm = {}, CancellationToken token = {});
+
+private:
+    std::shared_ptr<IStorage> _storage;
+};
+
+}  // namespace pelmora

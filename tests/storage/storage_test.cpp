@@ -1,0 +1,81 @@
+#include "storage/storage.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "storage/temporary_folder.h"
+
+namespace pelmora {
+namespace {
+
+TEST(Storage, KeepsFilesInFolders) {
+    TemporaryFolder temporary;
+    const auto root = std::make_shared<LocalFolderStorage>(temporary.Path + "/new/data");
+    const auto options = root->OpenFolder("a/b");
+    options->Write("one", "1");
+    options->Write("two", "2");
+    options->OpenFolder("inner")->Write("three", "3");
+
+    auto files = options->GetFiles();
+    std::sort(files.begin(), files.end());
+    EXPECT_EQ(files,
+              (std::vector<std::string>{temporary.Path + "/new/data/a/b/one", temporary.Path + "/new/data/a/b/two"}));
+    EXPECT_TRUE(options->Exists(files[0])) << "a full path addresses the same file";
+
+    root->Move("a/b", "a/c");
+    root->Copy("a/c/one", "a/c/two", true);
+    EXPECT_EQ(root->Read("a/c/two"), "1");
+    EXPECT_ANY_THROW(root->Copy("a/c/one", "a/c/two", false));
+    EXPECT_ANY_THROW(root->Move("a/c/one", "a/c/two")) << "nothing is replaced unasked";
+    EXPECT_EQ(root->Read("a/c/one"), "1");
+
+    const auto moved = root->OpenFolder("a/c");
+    DeleteAll(*moved);
+    EXPECT_TRUE(moved->GetFiles().empty());
+    EXPECT_EQ(moved->Read("inner/three"), "3");
+    root->Delete("a");
+    root->Delete("a");
+    EXPECT_FALSE(root->Exists("a"));
+    try {
+        root->Move("gone", "anywhere");
+        FAIL();
+    } catch (const FileNotFoundException& e) {
+        EXPECT_EQ(e.what(), temporary.Path + "/new/data/gone");
+    }
+}
+
+TEST(Storage, AFailedWriteLeavesTheOldContent) {
+    TemporaryFolder temporary;
+    LocalFolderStorage storage(temporary.Path);
+    storage.Write("save", "old");
+    std::filesystem::create_directory(temporary.Path + "/save.tmp");  // so that the new content has no place
+    EXPECT_ANY_THROW(storage.Write("save", "new"));
+    EXPECT_EQ(storage.Read("save"), "old");
+}
+
+TEST(Storage, ReadsTextsInTheEncodingThatTheyName) {
+    TemporaryFolder temporary;
+    const auto storage = std::make_shared<LocalFolderStorage>(temporary.Path);
+    using namespace std::literals;
+    for (const auto& [bytes, text] : {std::pair("パン"sv, "パン"sv),
+                                      {"\xEF\xBB\xBFパン"sv, "パン"sv},
+                                      {"\xFF\xFE\xD1\x30\xF3\x30"sv, "パン"sv},
+                                      {"\xFE\xFF\x30\xD1\x30\xF3"sv, "パン"sv},
+                                      {"\xFF\xFE\0\0\xD1\x30\0\0\xF3\x30\0\0"sv, "パン"sv},
+                                      {""sv, ""sv}}) {
+        storage->Write("text", bytes);
+        EXPECT_EQ(ReadString(*storage, "text"), text);
+    }
+    EXPECT_EQ(ReadString(*storage, "missing"), std::nullopt);
+
+    LocalFolderKeyValueStorage settings(storage);
+    EXPECT_EQ(settings.Read("config"), std::nullopt);
+    settings.Write("config", "");
+    EXPECT_EQ(settings.Read("config"), "") << "empty is not missing";
+    EXPECT_TRUE(storage->Exists("config.dat"));
+}
+
+}  // namespace
+}  // namespace pelmora
