@@ -92,8 +92,8 @@ private:
 };
 
 // One draw an element, each over the whole list. Not the textbook's shuffle, but the one that runs were recorded with.
-template <class List>
-void Shuffle(List& list, RandomBase& random) {
+template <class List, class Random>
+void Shuffle(List& list, Random& random) {
     const auto count = int32_t(std::size(list));
     for (int32_t i = 0; i < count; i++) {
         using std::swap;

@@ -35,6 +35,7 @@ public:
     FloorType GetFloorType() const;
     bool IsBottomFloor() const { return GetFloorType() == FloorType::Bottom; }
     bool IsFixedFloor(const MasterGetter& masters) const;
+    bool IsExcludeDungeonEscapeItemInFloorPlacement() const { return IsTimeAttack() || IsStartFromCheckpoint; }
     int32_t CurseProbability(ItemCategoryType type) const;  // per ten thousand
     void IncreaseTurnCount() { DungeonTurnCount++, FloorTurnCount++; }
 };

@@ -77,6 +77,10 @@ public:
     const T& operator()(int row, int col) const { return _cells[std::size_t(row * _cols + col)]; }
     T Get(int row, int col, T outside) const { return Contains(row, col) ? (*this)(row, col) : outside; }
     void Fill(T value) { std::fill(_cells.begin(), _cells.end(), value); }
+    auto begin() { return _cells.begin(); }  // row by row
+    auto end() { return _cells.end(); }
+    auto begin() const { return _cells.begin(); }
+    auto end() const { return _cells.end(); }
     Grid PartialCopy(int row, int col, int rows, int cols, T outside = {}) const {
         Grid part(rows, cols, outside);
         for (int r = 0; r < rows; r++)

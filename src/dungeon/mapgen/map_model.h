@@ -19,14 +19,15 @@ struct MapData {
 
 class MapModel;
 
-// What the player has seen of a floor, for the minimap.
+// What the player has seen of a floor: a bit for every passage cell, row by row, and in the last word one for every
+// room. These words are what a suspended run keeps.
 class MappingModel {
 public:
-    MappingModel(const MapModel& map, const std::vector<int32_t>& data);
-    Subject<Loc> Visited;
+    MappingModel(const MapModel& map, const std::vector<int32_t>& saved);
+    Subject<Loc> Visited;          // also the cells of a room beside the passage that the player is in
     Subject<int32_t> RoomVisited;  // its id
     Subject<> Cleared;
-    void VisitPassage(Loc loc, bool isBlindness);
+    void VisitPassage(Loc loc, bool isBlindness);  // with all around it
     void VisitRoom(const Room& room, bool isBlindness);
     void VisitAll();
     void Clear();
@@ -35,7 +36,13 @@ public:
     const std::vector<int32_t>& ToInterruptionData() const { return _bits; }
 
 private:
+    void VisitPassageInternal(Loc loc);
+    bool IsVisited(std::size_t word, int32_t bit) const { return _bits[word] & Mask(bit); }
+    bool Visit(std::size_t word, int32_t bit);  // whether that is new
+    static int32_t Mask(int32_t bit) { return int32_t(1u << (bit & 31)); }
+
     const MapModel& _map;
+    Grid<int16_t> _passageIndexTable;  // -1: no passage
     std::vector<int32_t> _bits;
 };
 
@@ -66,6 +73,10 @@ public:
 
     Room* FindRoom(Loc loc) const { return RoomOf(_roomMap, loc); }  // by its rectangle
     Room* FindRoomIncludingOuterEntrance(Loc loc) const { return RoomOf(_entranceMap, loc); }
+    bool IsInnerEntrance(Loc loc) const {
+        const auto* room = FindRoom(loc);
+        return room && room->IsInnerEntrance(loc);
+    }
     bool InRoom(Loc loc) const { return FindRoom(loc) != nullptr; }
     bool InRoomExcludeWallCell(Loc loc) const { return InRoom(loc) && !IsWallCell(loc); }
     bool IsSameRoom(Loc a, Loc b) const { return InRoom(a) && FindRoom(a) == FindRoom(b); }

@@ -31,6 +31,18 @@ inline std::string GetNpcCharacter(int32_t imageId) {
 inline std::string GetEquipment(std::string_view kind, int32_t imageId) {
     return Format("Images/Kinetra/Equipment/{0}_{1:D2}", kind, imageId);
 }
+inline std::string GetMapChipSet(int32_t id) {
+    return Format("Images/Floor/mapchipset_{0:D2}", id);
+}
+inline std::string GetMiniMapFloor(int32_t number) {
+    return Format("Prefabs/Minimap/floor{0:D2}", number);
+}
+inline std::string GetMiniMapWater(int32_t number) {
+    return Format("Prefabs/Minimap/water{0:D2}", number);
+}
+inline std::string GetMiniMapIcon(std::string_view kind) {
+    return Format("Prefabs/Minimap/{0}", kind);
+}
 inline std::string GetTrap(std::string_view name) {
     return Format("Kinetra/mapobj/Prefab/mapobj_trap_{0}", name);
 }

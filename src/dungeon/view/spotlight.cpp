@@ -1,20 +1,61 @@
+#include "dungeon/core/config.h"
 #include "dungeon/view/map_view.h"
+#include "engine/engine.h"
+#include "engine/graphic.h"
 
 namespace pelmora {
 
-MapSpotlight::MapSpotlight(const MapModel&, engine::SceneObject&) {}
-void MapSpotlight::ActivatePassageSpotlight(Loc) {
-    _state = SpotlightState::Passage;
+namespace {
+constexpr float kCell = Config::ActualMapChipSize;
+constexpr float kDarkness = 0.5f;
+constexpr float kPassageRadius = 1.5f * kCell;  // the cells around the player
+}  // namespace
+
+MapSpotlight::MapSpotlight(const MapModel& map, engine::SceneObject& layer)
+    : _darkness(&layer.AddComponent<engine::Darkness>()), _lamp(&layer.AddChild("Lamp")) {
+    const float width = kCell * float(map.Cols()), height = kCell * float(map.Rows());
+    const float beyond = Config::ViewHeight;  // who stands at the border sees what lies behind it
+    _darkness->Area = {-beyond, -height - beyond, width + 2 * beyond, height + 2 * beyond};
+    _darkness->Blur = kCell / 4;
+    _darkness->SortingLayer = "Spotlight";
+    auto& lamp = _lamp->AddComponent<engine::SpriteRenderer>();
+    lamp.Picture = layer.Engine().Assets().Sprite("ui/lamplight");
+    lamp.Unit = 4;  // drawn small: nothing in it is sharp
+    lamp.SortingLayer = "Spotlight";
+    lamp.SortingOrder = -1;
+    Bright();
 }
-void MapSpotlight::ActivateRoomSpotlight(const Room&) {
-    _state = SpotlightState::Room;
+
+void MapSpotlight::Change(SpotlightState state, float darkness) {
+    _state = state;
+    _darkness->Tint = engine::Color::Hex(0x0b0620, darkness);
+    _darkness->SetEnabled(darkness > 0);
+    _darkness->Hole = {};
+    _lamp->SetActive(state == SpotlightState::Passage || state == SpotlightState::Room);
 }
-void MapSpotlight::Blind(Loc) {
-    _state = SpotlightState::Blind;
+
+void MapSpotlight::ActivatePassageSpotlight() {
+    Change(SpotlightState::Passage, kDarkness);
+    _darkness->Round = kPassageRadius;
+}
+void MapSpotlight::ActivateRoomSpotlight(const Room& room) {
+    Change(SpotlightState::Room, kDarkness);
+    const Vec2 middle = Loc{room.Row, room.Col}.ToPosition();                        // of its first cell
+    const Vec2 size{kCell * float(room.Width + 2), kCell * float(room.Height + 2)};  // with the walls around it
+    _darkness->Hole = {middle.x - 1.5f * kCell, middle.y + 1.5f * kCell - size.y, size.x, size.y};
+    _darkness->Round = kCell / 4;
+}
+void MapSpotlight::Blind() {
+    Change(SpotlightState::Blind, Config::SpotlightAlpha);
 }
 void MapSpotlight::Bright() {
-    _state = SpotlightState::Bright;
+    Change(SpotlightState::Bright, 0);
 }
-void MapSpotlight::UpdatePassageSpotlightPosition(Vec3) {}
+
+void MapSpotlight::UpdatePassageSpotlightPosition(Vec3 position) {
+    _lamp->SetLocalPosition(position);
+    constexpr float r = kPassageRadius;
+    if (_state == SpotlightState::Passage) _darkness->Hole = {position.x - r, position.y - r, 2 * r, 2 * r};
+}
 
 }  // namespace pelmora

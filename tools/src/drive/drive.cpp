@@ -48,12 +48,15 @@ public:
     std::size_t Count() const { return _all.size(); }
     const std::string& operator[](std::size_t i) const { return _all[i]; }
     int Number(std::size_t i, int otherwise = 0) const {
-        if (i >= Count()) return otherwise;
+        const int value = i < Count() ? Integer(i) : otherwise;
+        if (value < 0) throw BadLine("\"" + _all[i] + "\" is below 0");
+        return value;
+    }
+    int Integer(std::size_t i) const {
         int value = 0;
         const auto& word = _all[i];
         const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
-        if (error != std::errc() || end != word.data() + word.size() || value < 0)
-            throw BadLine("\"" + word + "\" is no number");
+        if (error != std::errc() || end != word.data() + word.size()) throw BadLine("\"" + word + "\" is no number");
         return value;
     }
     // From the upper left corner of the canvas, as in the drawings.
@@ -92,6 +95,11 @@ constexpr Command kCommands[] = {
     {"see", "\"text\"", 1, 1, [](Player& p, const Words& w) { p.See(w[1], true); }},
     {"not-see", "\"text\"", 1, 1, [](Player& p, const Words& w) { p.See(w[1], false); }},
     {"shot", "NAME", 1, 1, [](Player& p, const Words& w) { p.Shot(w[1]); }},
+    {"floor", "DUNGEON NUMBER FLOORSEED STATE", 4, 4,
+     [](Player& p, const Words& w) {
+         std::cout << p.Floor(w.Integer(1), w.Integer(2), w.Integer(3), w[4]) << std::flush;
+     }},
+    {"map", "", 0, 0, [](Player& p, const Words&) { std::cout << p.Map() << std::flush; }},
     {"state", "", 0, 0, [](Player& p, const Words&) { std::cout << p.State() << std::endl; }},
     {"restart", "", 0, 0, [](Player& p, const Words&) { p.Restart(); }},
     {"kill", "", 0, 0, [](Player& p, const Words&) { p.Kill(); }},

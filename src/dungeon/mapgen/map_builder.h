@@ -1,0 +1,16 @@
+// Makes a floor's map of a drawing in characters: finds its rooms, floods parts of them, puts the stairs somewhere.
+#pragma once
+#include <optional>
+
+#include "dungeon/mapgen/map_model.h"
+
+namespace pelmora::MapBuilder {
+
+// With new water, so much of the rooms' floor in percent.
+MapData Build(Grid<char> grid, std::optional<Loc> stairs, int32_t waterRate, RandomBase& random);
+// With the water that was drawn; rooms reach across it.
+MapData BuildFixed(Grid<char> grid, std::optional<Loc> stairs, RandomBase& random);
+// The same, but water ends a room.
+MapData BuildFixedFromDebugFloor(Grid<char> grid, std::optional<Loc> stairs, RandomBase& random);
+
+}  // namespace pelmora::MapBuilder

@@ -1,0 +1,45 @@
+// Which picture a cell gets: by what lies around it, and for variety by chance.
+#pragma once
+#include "base/random.h"
+#include "dungeon/mapgen/map_model.h"
+#include "masterdata/floor.h"
+
+namespace pelmora {
+
+// The numbers of the chips that are more than a picture; all chip sets share them.
+namespace MapChip {
+constexpr int Floor = 0, Rock = 12, CrackedRock = 13, BrokenRock = 14, FrontWall = 25, RightEnd = 72, LeftEnd = 73,
+              Torch = 84, FrontWall2 = 108;
+constexpr int Stairs = 96, StairsOfBottomFloor = 98, StairsBeforeBoss = 120;
+constexpr int FirstFlame = 132, Flames = 4;  // pictures of a burning torch
+constexpr int Backdrop = 136;                // what is seen between the columns of the ruins
+}  // namespace MapChip
+
+// Gives each dungeon its look. It draws only where it says so, which keeps a floor's later chips as they are.
+class VariationMapChipResolver {
+public:
+    VariationMapChipResolver(DungeonMapChipType type, RandomBase& random) : _type(type), _random(random) {}
+    int GetFloorMapChipId();
+    int GetFrontWallMapChipId();
+    int GetWallMapChipIdSurroundByWalls();
+
+private:
+    DungeonMapChipType _type;
+    RandomBase& _random;
+};
+
+// The nine cells around a cell and the cell itself, row by row from the north-west, as bits: the first is the highest.
+using Neighborhood = int;
+Neighborhood CollectNeighbors(const MapModel& map, Loc loc, char c);  // 1: that is c
+
+namespace MapChipUtils {
+struct MiniMapId {
+    int No = 0;
+    float Rot = 0;  // degrees
+};
+int GetWallMapChipNo(Neighborhood walls, VariationMapChipResolver& variation);
+int GetWaterMapChipNo(Neighborhood waters);
+MiniMapId GetMiniMapFloorChipNo(Neighborhood walls, char cell);
+}  // namespace MapChipUtils
+
+}  // namespace pelmora
