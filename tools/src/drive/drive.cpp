@@ -1,4 +1,6 @@
 // Reads a script, one command a line, and has the player do it. Another command is another row of the table.
+#include "drive.h"
+
 #include <unistd.h>
 
 #include <charconv>
@@ -126,7 +128,7 @@ int Help() {
 
 }  // namespace
 
-int main(int count, char** arguments) {
+int pelmora::drive::Drive(int count, char** arguments, const ProgramOptions& options) {
     std::string file, shots = ".", data;
     for (int i = 1; i < count; i++) {
         const std::string_view word = arguments[i];
@@ -153,7 +155,7 @@ int main(int count, char** arguments) {
 
     int result = 0, number = 0;
     try {
-        Player player(data, shots);
+        Player player(options, data, shots);
         for (std::string line; std::getline(file.empty() ? std::cin : script, line);) {
             number++;
             Obey(player, line);
