@@ -5,6 +5,7 @@
 #include "dungeon/actors/strategy.h"
 #include "dungeon/core/utils.h"
 #include "dungeon/view/key_pad.h"
+#include "engine/graphic.h"
 
 namespace pelmora {
 
@@ -20,6 +21,7 @@ MainSystem::MainSystem(const MasterRepository& masters, std::unique_ptr<pelmora:
     Config.DamageMaxCoefficient = DungeonSettingMaster().DamageMaxCoefficient;
     Global.KinetraView = stage.AddChild("KinetraView");
     Global.Camera = stage.AddChild("Camera");
+    Global.Camera->AddComponent<engine::Camera>();
 }
 MainSystem::~MainSystem() {
     _flows = {};  // whatever still runs lets go of everybody first
@@ -61,7 +63,10 @@ void MainSystem::AddAct(std::unique_ptr<Act> act, ActPriority priority) {
 }
 
 void MainSystem::Tick() {
-    if (_uiView && _gameState != GameState::NextFloorTransition) _uiView->Update();
+    if (_gameState != GameState::NextFloorTransition) {
+        _messageManager.View.Update();
+        if (_uiView) _uiView->Update();
+    }
     if (_gameState == GameState::WaitInput || _gameState == GameState::ChangeInDirection)
         CheckInput();
     else if (_gameState == GameState::Act)

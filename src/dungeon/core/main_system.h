@@ -109,6 +109,12 @@ public:
         return Hold(0.8f);
     }
 
+    // The page's part of the canvas; null when nobody looks. Its views follow the two properties.
+    engine::Handle<engine::SceneObject> Screen;
+    Property<bool> IsUiVisible{true};
+    Property<bool> IsMinimapDisplayed;  // large, while its button is held
+    TimeSpan ElapsedTime() const { return {}; }
+
     // ── states: main_system.cpp
     GameState State() const { return _gameState; }
     void ChangeGameState(GameState next);  // with what entering it does, which may lead on to others
@@ -275,7 +281,7 @@ private:
     std::unique_ptr<pelmora::MasterGetter> _masterGetter;
     MessageManager _messageManager;
     std::unique_ptr<pelmora::KeyPad> _keyPad;
-    std::unique_ptr<UIView> _uiView;  // none when only the rules are played
+    std::unique_ptr<UIView> _uiView;
     LayerManager _layers;
     std::unique_ptr<pelmora::Floor> _floor;
     std::unique_ptr<MapView> _mapView;
