@@ -1,6 +1,7 @@
 #include "app/dungeonpage/help_manager.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/main_system.h"
+#include "dungeon/view/key_pad.h"
 #include "engine/device.h"
 #include "engine/engine.h"
 #include "gamemodels/option_model.h"
@@ -100,8 +101,6 @@ Routine MainSystem::InitializePlayerIterator(std::vector<ItemRef> items, bool is
     if (!isFromInterruption) _player->SetupReinforcementByAbility();
     SubscribeHelps();
 
-    if (Screen) _uiView = std::make_unique<UIView>(*Screen);
-    if (_uiView) _uiView->Init(*this);
     SetupAutoDashMode(!Model->OptionModel || Model->OptionModel->DefaultIsAutoDash);
 }
 
