@@ -9,6 +9,7 @@
 
 namespace pelmora {
 
+class MainSystem;
 class TestScene;
 
 struct ProgramOptions {
@@ -25,9 +26,10 @@ public:
     ~Program();
     engine::Engine& Engine() { return _engine; }
 
-    bool Tick();                              // false: the game has ended
+    bool Tick();  // false: the game has ended
     bool SetLanguage(std::string_view code);  // false: there is no such language
-    std::string State() const;                // where the player is, as one line of JSON
+    std::string State() const;  // where the player is, as one line of JSON
+    const MainSystem* Run() const { return nullptr; }  // the dungeon that is being played; null when there is none
 
 private:
     engine::Engine _engine;

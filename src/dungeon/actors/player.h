@@ -8,9 +8,7 @@
 namespace pelmora {
 
 enum class EquipResult : int32_t { Equipped = 0, Removed = 1, EquippedCursed = 2, CannotRemoveForCursed = 3 };
-enum class DowngradingEquipmentResultType : int32_t { None = 0, LowerLimit = 1, Guarded = 2, Downgraded = 3 };
 constexpr SealType kSealTypeAll = SealType(255);
-SealType ToSealType(ItemCategoryType type);
 
 // player.cpp: itself and its turns; player_inventory.cpp: what it carries and wears; player_levels.cpp: experience;
 // player_record.cpp: the suspended run and the factory.

@@ -3,10 +3,6 @@
 
 namespace pelmora {
 
-SealType ToSealType(ItemCategoryType) {
-    return SealType::None;
-}
-
 void Player::InitItems(const std::vector<ItemRef>&) {}
 bool Player::CanAddItem(const DungeonItem&) const {
     return false;

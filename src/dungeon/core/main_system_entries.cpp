@@ -1,6 +1,7 @@
 #include "app/dungeonpage/help_manager.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/main_system.h"
+#include "dungeon/view/key_pad.h"
 #include "engine/device.h"
 #include "engine/engine.h"
 #include "gamemodels/option_model.h"

@@ -1,4 +1,5 @@
 #include "dungeon/skills/dungeon_item.h"
+#include "masterdata/dungeon.h"
 
 namespace pelmora {
 
@@ -6,11 +7,13 @@ ItemRef DungeonItemFactory::CreateWithValue(const ItemMaster& master, int32_t va
                                             std::optional<BonusAbility> bonus) {
     return std::make_shared<DungeonItem>(ItemIdCounter++, master, std::move(bonus), value);
 }
-ItemRef DungeonItemFactory::Create(const ItemMaster&, const DungeonMaster&, int32_t, RandomBase&) {
-    return nullptr;
+ItemRef DungeonItemFactory::Create(const ItemMaster& master, const DungeonMaster& dungeon, int32_t floor,
+                                   RandomBase& random) {
+    return Create(master, dungeon.LotteryAbility(master, floor, random), random);
 }
-ItemRef DungeonItemFactory::Create(const ItemMaster&, std::optional<BonusAbility>, RandomBase&) {
-    return nullptr;
+ItemRef DungeonItemFactory::Create(const ItemMaster& master, std::optional<BonusAbility> bonus, RandomBase& random) {
+    const int32_t value = master.CalcItemValue(0, random);
+    return CreateWithValue(master, value, std::move(bonus));
 }
 ItemRef DungeonItemFactory::CreateFromItem(const Item&, const ItemMaster&) {
     return nullptr;

@@ -121,6 +121,15 @@ std::string Player::State() {
     return Game().State();
 }
 
+std::string Player::Floor(int32_t dungeonId, int32_t number, int32_t floorSeed, const std::string& generator) {
+    if (!_floors) _floors = std::make_unique<Floors>(Game().Engine().Assets());
+    return _floors->Build(dungeonId, number, floorSeed, ReadGenerator(generator));
+}
+std::string Player::Map() {
+    if (const auto* run = Game().Run()) return Floors::Describe(*run);
+    throw Failure("no floor is being played");
+}
+
 void Player::Restart() {
     if (_game && !_ended) {
         _game->Engine().Device().SetPaused(true);  // as a device tells before it ends a program

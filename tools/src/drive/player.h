@@ -8,6 +8,7 @@
 #include "engine/input.h"
 #include "engine/screen.h"
 #include "engine/sight.h"
+#include "floors.h"
 
 namespace pelmora::drive {
 
@@ -31,6 +32,9 @@ public:
     void See(const std::string& text, bool seen);
     void Shot(const std::string& name);
     std::string State();
+    std::string Floor(int32_t dungeonId, int32_t number, int32_t floorSeed,
+                      const std::string& generator);  // outside any run
+    std::string Map();                                // of the floor that is being played
     void Restart();
     void Kill();
 
@@ -45,6 +49,7 @@ private:
     std::unique_ptr<Program> _game;
     bool _ended = false;
     std::unique_ptr<engine::Screen> _screen;
+    std::unique_ptr<Floors> _floors;
     std::vector<engine::SeenText> _seen;
 };
 
