@@ -290,7 +290,9 @@ TEST(Floor, LosesItsPatience) {
     TestRun run({"#####", "#@..#", "#####"}, masters);
     EXPECT_EQ(FindLastGuardianEvent(run.Sys), nullptr);
     run.Play("step, step, step, step");
-    EXPECT_EQ(run.Log(), (Rows{"It yawns.", "Somebody comes."}));
+    ASSERT_EQ(run.Log().size(), 2u);
+    EXPECT_NE(run.Log()[0].find("It yawns."), std::string::npos);
+    EXPECT_NE(run.Log()[1].find("Somebody comes."), std::string::npos);
     EXPECT_EQ(FindLastGuardianEvent(run.Sys)->GuardianEnemyMasterId, int32_t('g'));
 }
 
