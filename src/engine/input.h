@@ -44,6 +44,7 @@ public:
     float Value(Control c) const { return _typing && c < kFirstPadControl ? 0 : _now[int(c)]; }  // 0 to 1
     bool IsHeld(Control c) const { return Value(c) >= kHeld; }
     bool WentDown(Control c) const { return IsHeld(c) && _before[int(c)] < kHeld; }
+    bool WasHeld(Control c) const { return !(_typing && c < kFirstPadControl) && _before[int(c)] >= kHeld; }  // one tick ago
     bool WentUp(Control c) const { return _now[int(c)] < kHeld && _before[int(c)] >= kHeld; }
     const std::vector<Touch>& Touches() const { return _touches; }
     bool HasMouse() const { return _hasMouse; }

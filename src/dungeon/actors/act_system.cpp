@@ -4,7 +4,6 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/skills/proc.h"
 #include "dungeon/view/effect_anim.h"
-#include "texts/colors.h"
 
 namespace pelmora {
 
@@ -15,7 +14,7 @@ public:
     ActPlayerSystemMessage(pelmora::Player& player, std::string message)
         : ActPlayerBase(player), _message(std::move(message)) {}
     Routine Run(MainSystem& sys) override {
-        sys.Msg().WriteText(ToRichText(_message, ColorConstants::SystemMessageColor));
+        sys.Msg().Message(MessageManager::MessageSystem(_message));
         co_await Seconds(1.5f);
     }
     PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::Discard); }
@@ -31,7 +30,7 @@ public:
         IsMoveNextFloorRequested = true;
     }
     Routine Run(MainSystem& sys) override {
-        sys.Msg().WriteText(_message);
+        sys.Msg().Message(_message);
         co_await Seconds(1);
     }
     PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::Discard); }

@@ -188,7 +188,7 @@ public:
     bool PopupEnemyIfNeeded();
     Enemy* PlaceEnemy(int32_t enemyMasterId, Loc loc, Dir dir, bool isActImmediately);
     int32_t GetPlaceableEnemyRemainCount() const;
-    std::vector<int32_t> PickUpSummonEnemyIds(int32_t count);
+    std::vector<int32_t> PickUpSummonEnemyIds(int32_t count, bool isFromEverywhere = false);  // else of this floor
     std::optional<int32_t> PickUpEnemyTransformationId(const std::function<bool(const EnemyMaster&)>& exclude,
                                                        bool onlyFloorPopup);
     Routine DivideEnemy(Enemy& enemy, int32_t cloneMasterId, Loc loc, bool isActImmediately);
@@ -347,7 +347,7 @@ private:
     std::unique_ptr<AliasMaker> _aliasMaker;
     MessageManager _messageManager;
     std::unique_ptr<pelmora::KeyPad> _keyPad;
-    std::unique_ptr<UIView> _uiView;  // none when only the rules are played
+    std::unique_ptr<UIView> _uiView;
     LayerManager _layers;
     std::unique_ptr<pelmora::Floor> _floor;
     std::unique_ptr<MapView> _mapView;

@@ -13,7 +13,8 @@ void MainSystem::SetFloor(std::unique_ptr<pelmora::Floor> floor) {
     _layers.RemoveAllLayer();
     _floor = std::move(floor);
     auto& stage = *Global.KinetraView->Parent();
-    _layers.CreateAllLayer(stage, stage);
+    auto* minimapFrame = _uiView ? _uiView->MinimapFrame() : nullptr;
+    _layers.CreateAllLayer(stage, minimapFrame ? *minimapFrame : stage);
     _mapView = std::make_unique<MapView>(*_floor, _layers);
 }
 

@@ -13,6 +13,8 @@ bool IsMetalBody(const CharacterBase& character) {
 
 void MainSystem::SetPlayer(std::unique_ptr<pelmora::Player> player) {
     _player = std::move(player);
+    _uiView = std::make_unique<UIView>(Screen.Get());
+    _uiView->Init(*this);
 }
 Enemy& MainSystem::AddEnemy(std::unique_ptr<Enemy> enemy) {
     _enemies.push_back(enemy.get());

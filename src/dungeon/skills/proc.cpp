@@ -8,7 +8,6 @@
 #include "dungeon/view/c_action.h"
 #include "dungeon/view/effect_anim.h"
 #include "dungeon/view/effect_sprite.h"
-#include "texts/colors.h"
 
 namespace pelmora::Proc {
 
@@ -91,9 +90,8 @@ Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, 
         if (IsMetalBody(attacker)) damage = 1;
         sys.PlaySeDamage(attacker, false);
         const auto& text = sys.Msg().Localize;
-        const auto number = ToRichText(std::to_string(damage), ColorConstants::DamageColor);
         const auto head = i == 0 ? text("ReflectionDamageHeadFormat", {player->Name()}) + "\n" : std::string();
-        sys.Msg().WriteText(head + text("ReflectionDamageValueFormat", {number}));
+        sys.Msg().Message(head + text("ReflectionDamageValueFormat", {MessageManager::MessageDamage(damage)}));
         co_await Damage(player, attacker, damage, {{CauseType::EnemyDirectAttackReflection}}, sys);
         co_await Seconds(0.1f);
     }
