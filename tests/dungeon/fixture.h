@@ -185,11 +185,25 @@ public:
     void Tick() {
         Engine.Tick();
         Sys.Tick();
+        if (Sys.RunTask().IsFaulted()) Sys.RunTask().Result();  // throws what ended it
     }
     // Gives a character an effect as an item would, and waits for its end.
     void Use(CharacterBase& on, SkillType id, std::vector<int32_t> values) {
         const SkillBase skill(id, std::move(values), {});
         for (auto routine = skill.Use(on, Sys); !routine.Step();) Tick();
+    }
+    // The floor as it stands, in the same letters.
+    std::vector<std::string> Draw() {
+        const auto& floor = Sys.Floor();
+        std::vector<std::string> rows(std::size_t(floor.Rows()), std::string(std::size_t(floor.Cols()), '#'));
+        for (int row = 0; row < floor.Rows(); row++)
+            for (int col = 0; col < floor.Cols(); col++) {
+                auto& c = rows[std::size_t(row)][std::size_t(col)];
+                c = floor.GetCell({row, col});
+                if (const auto* enemy = Sys.FindEnemy({row, col})) c = char(enemy->Id());
+                if (Sys.Player().Loc() == Loc{row, col}) c = '@';
+            }
+        return rows;
     }
     Enemy& First() { return *Sys.GetEnemies().front(); }
     std::vector<std::string> Log() {

@@ -11,7 +11,9 @@ struct EnemyBlow {
     int SecondHitFrame = 0;  // of those who strike twice
     int ApproachRate = 0;    // percent of a cell that it lunges
     pelmora::Motion Motion = Motion::Attack;
-    bool HasStance = false;     // first it takes a stance
+    bool IsBody = false;    // throws itself at the target
+    bool HasStance = false;  // first it takes a stance
+    bool HasSlash = false;  // a dark slash falls on the target
     bool HasSideEffect = true;  // its skill may ride on the blow
     bool HasCaptureStep = true;
 };
@@ -27,17 +29,23 @@ public:
     Routine Run(MainSystem& sys) override;
     Routine RunAdditional(MainSystem& sys) override;
 
-private:
+protected:
     Enemy& Attacker() const;
+    bool IsHit() const { return _damage.IsHit(); }
+    Routine HitAttack(CharacterBase& target, MainSystem& sys);
+    Routine MissAttack(CharacterBase& target, bool isShoot, MainSystem& sys);
+
+private:
     bool NeedsApplySideEffect(RandomBase& random) const;
     Routine StartAttack(bool isApplySideEffect, MainSystem& sys);
-    Routine StartMoveOnAttack(MainSystem& sys);
-    Routine WaitAttack();
-    Routine HitAttack(MainSystem& sys);
-    Routine MissAttack(MainSystem& sys);
+    Routine Outcome(bool isApplySideEffect, Routine wayBack, MainSystem& sys);
 
     const EnemyBlow& _blow;
     DirectDamageResult _damage;
 };
+
+void TurnToEachOther(Enemy& attacker, CharacterBase& target, MainSystem& sys);
+// The motion of a blow that only makes the target flinch, before a skill does its work.
+Routine PretendAttack(Enemy& enemy, CharacterBase& target, MainSystem& sys);
 
 }  // namespace pelmora

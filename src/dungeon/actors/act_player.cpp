@@ -37,6 +37,22 @@ Routine ActPlayerAttack::Run(MainSystem& sys) {
     return ProcPlayerDirectAttack::Run(Player, _target, {}, sys);
 }
 
+Routine ActPlayerMoveButShadowbind::Run(MainSystem& sys) {
+    sys.Play(SoundEffects::EffectEmptyAction);
+    Player.PlayWalk(_dir);
+    return sys.MessageWithWait("PlayerMoveButShadowbind", Player.Name());
+}
+Routine ActPlayerTalkTo::Run(MainSystem&) {
+    _npc.TurnAround(Player);
+    _npc.PlayWalk();
+    return {};
+}
+Routine ActPlayerShowTips::Run(MainSystem& sys) {
+    co_await sys.ShowTips(*_tips);
+    sys.RemoveFieldTips(_tips);
+    sys.Config.WalkingDuration = sys.Config.GetWalkingDuration(WalkingMode::Walking);
+}
+
 namespace {
 Routine Sleeping(Player& player, MainSystem& sys) {
     sys.Message("ActPlayerSleepingFormat", player.Name());

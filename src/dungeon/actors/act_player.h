@@ -33,6 +33,37 @@ private:
     Enemy& _target;
 };
 
+class ActPlayerMoveButShadowbind final : public ActPlayerBase {
+public:
+    ActPlayerMoveButShadowbind(pelmora::Player& player, Dir dir) : ActPlayerBase(player), _dir(dir) {}
+    Routine Run(MainSystem& sys) override;
+    PlayerActRecord ToPlayerActRecord() const override { return {PlayerActType::MoveButShadowbind, _dir}; }
+
+private:
+    Dir _dir;
+};
+
+class ActPlayerTalkTo final : public ActPlayerBase {
+public:
+    ActPlayerTalkTo(pelmora::Player& player, Enemy& npc) : ActPlayerBase(player), _npc(npc) {}
+    Routine Run(MainSystem& sys) override;
+
+private:
+    Enemy& _npc;
+};
+
+class ActPlayerShowTips final : public ActPlayerBase {
+public:
+    ActPlayerShowTips(pelmora::Player& player, FieldTipsRef tips) : ActPlayerBase(player), _tips(std::move(tips)) {
+        ShouldSaveInterruptionData = false;
+    }
+    Routine Run(MainSystem& sys) override;
+    PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::Discard); }
+
+private:
+    FieldTipsRef _tips;
+};
+
 // Acts that need nothing but the player: a row each in act_player.cpp.
 enum class SimpleAct : uint8_t { Swing, Stay, Stepping, Sleeping };
 class ActPlayerSimple final : public ActPlayerBase {

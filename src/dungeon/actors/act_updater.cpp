@@ -49,22 +49,23 @@ ActUpdateResultType ActUpdater::Update(Strategy& strategy, EnemyList& enemies, M
     if (sys.Player().Hp() < 1) return Result::PlayerDied;
 
     bool walks = false;
-    for (std::size_t i = 0; i < _moveActs.size(); i++) {
-        auto& act = _moveActs[i];
-        if (act->IsFinished || act->Actor.IsUseless()) continue;
-        act->UpdateAct(sys);
-        walks |= !act->IsFinished;
+    for (std::size_t i = 0; i < _moveActs.size(); i++) {  // an act may add others
+        auto& act = *_moveActs[i];
+        if (act.IsFinished || act.Actor.IsUseless()) continue;
+        act.UpdateAct(sys);
+        walks |= !act.IsFinished;
     }
     if (walks) return Result::Running;
     const auto isPlayers = [](const auto& act) { return act->Actor.IsPlayer(); };
     if (sys.ExistsPlayHelp() && std::ranges::any_of(_moveActs, isPlayers))
         return Result::JustFinishedPlayerMoveActAndPlayDramaRequested;
 
-    for (const auto& act : _trapActs) {
-        if (act->IsFinished) continue;
-        act->UpdateAct(sys);
-        if (!act->IsFinished) return Result::Running;
-        return act->IsMoveNextFloorRequested ? Result::MoveNextFloorRequested : Result::JustFinishedAct;
+    const auto trap = std::ranges::find_if(_trapActs, [](const auto& act) { return !act->IsFinished; });
+    if (trap != _trapActs.end()) {
+        auto& act = **trap;
+        act.UpdateAct(sys);
+        if (!act.IsFinished) return Result::Running;
+        return act.IsMoveNextFloorRequested ? Result::MoveNextFloorRequested : Result::JustFinishedAct;
     }
 
     for (const auto& act : _enemyStayActs) act->UpdateAct(sys);
@@ -88,17 +89,16 @@ ActUpdateResultType ActUpdater::Update(Strategy& strategy, EnemyList& enemies, M
 
     auto& planned = strategy.Decide(enemies, sys.Player().Loc(), sys);
     if (!planned.empty()) {
-        IsUpdatePlayerVisibility |= std::ranges::any_of(planned, [](auto& act) { return act->Kind == ActKind::Move; });
+        IsUpdatePlayerVisibility |=  // walks of two cells look after themselves
+            std::ranges::any_of(planned, [](auto& act) {
+                return act->Kind == ActKind::Move && act->ConsumptionActCount == 1;
+            });
         AddRange(planned);
         return Result::Running;
     }
     if (!sys.IsElapseTurn() || _areSystemActsAdded) return Result::Finished;
     _areSystemActsAdded = true;
-    return AddSystemActs(sys) ? Result::Running : Result::Finished;
-}
-
-bool ActUpdater::AddSystemActs(MainSystem&) {
-    return false;
+    return AddSystemActs(enemies, sys) ? Result::Running : Result::Finished;
 }
 
 bool ActUpdater::WaitForRunningAct(MainSystem& sys) {

@@ -42,10 +42,13 @@ public:
 
 private:
     void ClearActs();
-    bool AddSystemActs(MainSystem& sys);  // once a turn: poison, squall, guardians
+    bool AddSystemActs(EnemyList& enemies, MainSystem& sys);  // once a turn; whether there are any
     ActList _moveActs, _trapActs, _enemyStayActs, _acts, _highPriorityActs;
     ActList _done;  // freed with the next step: an act may be what clears the queue
     bool _areSystemActsAdded = false;
 };
+
+// The last one that has happened on this floor: its guardian is the next enemy to come.
+const GuardianEvent* FindLastGuardianEvent(const MainSystem& sys);
 
 }  // namespace pelmora

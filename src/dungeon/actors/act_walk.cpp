@@ -3,6 +3,8 @@
 #include "dungeon/actors/act_player.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/field_objects.h"
+#include "dungeon/core/geometry.h"
 #include "dungeon/core/main_system.h"
 
 namespace pelmora {
@@ -14,29 +16,23 @@ ActWalk::ActWalk(CharacterBase& actor, std::initializer_list<Loc> cells)
 }
 
 bool ActWalk::Update(MainSystem& sys) {
+    if (_leg < 0 && IsSkipped(sys)) {
+        Actor.PlayWalk(_cells[std::size_t(_count) - 1].Toward(NextLoc()));
+        return true;
+    }
     const float legTime = _duration / float(_count);
-    for (;;) {
-        const int leg = std::min(int(_elapsed / legTime), _count - 1);
-        if (leg <= _leg) break;
-        ++_leg;
-        const Loc from = _cells[std::size_t(_leg)], to = _cells[std::size_t(_leg) + 1];
+    const int leg = std::min(int(_elapsed / legTime), _count - 1);
+    const Loc from = _cells[std::size_t(leg)], to = _cells[std::size_t(leg) + 1];
+    if (leg != _leg) {
+        _leg = leg;
         Actor.PlayWalk(from.Toward(to));
         OnLeg(sys, from, to);
-        if (_leg == 0 && IsSkipped(sys)) {
-            if (_count > 1) Actor.PlayWalk(to.Toward(NextLoc()));
-            return true;
-        }
     }
     _elapsed += 1.f / kTicksPerSecond;
     const bool isOver = _elapsed >= _duration;
-    if (isOver) {
-        Actor.SetPosition(NextLoc().ToPosition());
-    } else {
-        const Loc from = _cells[std::size_t(_leg)], to = _cells[std::size_t(_leg) + 1];
-        const Vec3 a = from.ToPosition(), b = to.ToPosition();
-        const float t = std::clamp((_elapsed - float(_leg) * legTime) / legTime, 0.f, 1.f);
-        Actor.SetPosition({a.x + (b.x - a.x) * t, a.y + (b.y - a.y) * t, Depth::GetMovingPositionZ(from, to)});
-    }
+    Actor.SetPosition(isOver ? NextLoc().ToPosition()
+                             : Lerp(from.ToPosition(), to.ToPosition(), _elapsed / legTime - float(leg),
+                                    Depth::GetMovingPositionZ(from, to)));
     OnStep(sys);
     return isOver;
 }
@@ -66,8 +62,8 @@ ActEnemyMove::ActEnemyMove(Enemy& enemy, std::initializer_list<Loc> cells, Loc p
     if (cells.size() == 1) enemy.NextLoc = NextLoc();
 }
 bool ActEnemyMove::IsSkipped(MainSystem& sys) {
-    return !static_cast<Enemy&>(Actor).IsBoss() &&
-           sys.CanSkipEnemyMoveAnimation(Actor.Loc(), NextLoc(), _playerNextLoc);
+    const auto isHidden = [&](Loc from, Loc to) { return sys.CanSkipEnemyMoveAnimation(from, to, _playerNextLoc); };
+    return !static_cast<Enemy&>(Actor).IsBoss() && isHidden(Actor.Loc(), Cell(1)) && isHidden(Cell(1), NextLoc());
 }
 void ActEnemyMove::OnLeg(MainSystem& sys, Loc, Loc to) {
     if (ConsumptionActCount > 1) Actor.SetVisible(sys.IsVisibleFromPlayer(to, _playerNextLoc));
@@ -76,6 +72,11 @@ void ActEnemyMove::OnLeg(MainSystem& sys, Loc, Loc to) {
 bool ActEnemyStay::Update(MainSystem&) {
     if (_dir) Actor.PlayWalk(*_dir);
     return true;
+}
+
+Routine ActEnemyTakeBread::Run(MainSystem& sys) {
+    sys.RemoveFieldItem(_bread);
+    return static_cast<Enemy&>(Actor).AwakeByEatingBread(*_bread->Item);
 }
 
 }  // namespace pelmora

@@ -1,4 +1,4 @@
-// Walks. All of a turn go at once, so they are stepped and need no routine.
+// Walks, and what enemies do where they stand. All walks of a turn go at once, so they are stepped and need no routine.
 #pragma once
 #include "dungeon/actors/act.h"
 
@@ -12,6 +12,7 @@ public:
     void OnFinished(MainSystem& sys) override { (void)sys, Actor.UpdateLoc(NextLoc()); }
 
 protected:
+    Loc Cell(int step) const { return _cells[std::size_t(step)]; }
     bool Update(MainSystem& sys) final;
     virtual bool IsSkipped(MainSystem&) { return false; }         // nobody sees it: there at once
     virtual void OnLeg(MainSystem&, Loc /*from*/, Loc /*to*/) {}  // a cell's walk begins
@@ -54,6 +55,17 @@ public:
 private:
     bool Update(MainSystem& sys) override;
     std::optional<Dir> _dir;
+};
+
+class ActEnemyTakeBread final : public Act {  // the bread on its own cell
+public:
+    ActEnemyTakeBread(CharacterBase& enemy, FieldItemRef bread) : Act(enemy), _bread(std::move(bread)) {
+        ShouldSaveInterruptionData = true;
+    }
+    Routine Run(MainSystem& sys) override;
+
+private:
+    FieldItemRef _bread;
 };
 
 }  // namespace pelmora

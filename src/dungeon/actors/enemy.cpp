@@ -1,6 +1,6 @@
 #include "dungeon/actors/enemy.h"
 
-#include "dungeon/actors/act_enemy_attack.h"
+#include "dungeon/actors/act_enemy_arrow.h"
 #include "dungeon/core/main_system.h"
 #include "dungeon/core/utils.h"
 #include "dungeon/skills/damage_calculator.h"
@@ -29,11 +29,33 @@ std::unique_ptr<Enemy> EnemyFactory::Create(MainSystem& sys, const EnemyMaster& 
         enemy->ApplyStatus(StatusType::EnemyAttributeChangeCountdown, {master.StrategyValue2 - 1});
     return enemy;
 }
-std::unique_ptr<Enemy> EnemyFactory::Create(MainSystem&, const EnemyInterruptionData&, const EnemyMaster&) {
-    return nullptr;
+std::unique_ptr<Enemy> EnemyFactory::Create(MainSystem& sys, const EnemyInterruptionData& data, ItemRef stolenItem,
+                                            const EnemyMaster& master) {
+    auto enemy = std::make_unique<Enemy>(sys, master, Loc::From(data.Loc), HpData{data.Hp, data.MaxHp});
+    enemy->PlayWalk(data.Dir);
+    enemy->StrategyType = data.StrategyType;
+    enemy->StolenItem = std::move(stolenItem);
+    enemy->IsLooted = data.IsLooted;
+    enemy->ExpBonus = data.ExpBonus;
+    enemy->OffenseCorrection = data.OffenseCorrection;
+    if (data.FollowLoc) enemy->FollowLoc = Loc::From(data.FollowLoc);
+    return enemy;
 }
 EnemyInterruptionData Enemy::ToInterruptionData() const {
-    return {};
+    EnemyInterruptionData data;
+    data.Loc = Loc().ToInterruptionData();
+    data.Dir = Dir;
+    data.Hp = Hp();
+    data.MaxHp = MaxHp();
+    data.StatusData = Statuses().ToInterruptionData();
+    data.EnemyId = Id();
+    data.OffenseCorrection = OffenseCorrection;
+    if (FollowLoc) data.FollowLoc = FollowLoc->ToInterruptionData();
+    data.StrategyType = StrategyType;
+    if (StolenItem) data.StolenItem = StolenItem->ToInterruptionData({}, false);
+    data.IsLooted = IsLooted;
+    data.ExpBonus = ExpBonus;
+    return data;
 }
 
 int32_t Enemy::Offense() const {
@@ -86,10 +108,10 @@ DirectDamageResult Enemy::CalcDamageResult(const CharacterBase& target, RandomBa
     return {DamageCalculator::CalcEnemyAttackDamage(*this, target, random)};
 }
 std::unique_ptr<Act> Enemy::CreateActAttack(CharacterBase& target, pelmora::Loc targetLoc, RandomBase& random) {
-    return std::make_unique<ActEnemyAttack>(*this, target, targetLoc, CalcDamageResult(target, random));
-}
-std::unique_ptr<Act> Enemy::CreateActSkillAttack(CharacterBase&, std::optional<pelmora::Loc>) {
-    return nullptr;
+    const auto damage = CalcDamageResult(target, random);
+    if (_master.AttackMotionId == EnemyAttackMotionType::DarkElf)
+        return std::make_unique<ActEnemyShootArrowAttack>(*this, target, targetLoc, damage);
+    return std::make_unique<ActEnemyAttack>(*this, target, targetLoc, damage);
 }
 
 void Enemy::OnTurnStart() {

@@ -32,6 +32,8 @@ public:
 
     bool IsMetalSlime() const { return ImageId() == 11; }
     bool IsBomberSeries() const { return ImageId() == 15 || ImageId() == 34; }
+    bool IsDarkDragon() const { return ImageId() == 28; }
+    bool IsRoadBear() const { return ImageId() == 32; }
     bool IsMetalKingSlime() const { return ImageId() == 40; }
     bool IsGhostFamily() const { return ImageId() == 42 || ImageId() == 43; }
 
@@ -50,11 +52,12 @@ public:
     bool InSight(pelmora::Loc target) const;
     bool WakeUpLightSleepIf(int32_t percent, RandomBase& random);
     StatusType GetInitialStatusType(RandomBase& random) const;
+    void OnInitialFloorPlaced();
+    void ReadyBlast() { View().ChangeBlastMode(BlastMode::Alert); }
 
     // Draws how a blow will end, and makes the act that plays it.
     DirectDamageResult CalcDamageResult(const CharacterBase& target, RandomBase& random) const;
     std::unique_ptr<Act> CreateActAttack(CharacterBase& target, pelmora::Loc targetLoc, RandomBase& random);
-    std::unique_ptr<Act> CreateActSkillAttack(CharacterBase& target, std::optional<pelmora::Loc> targetLoc);
 
     void OnTurnStart() override;
     void OnTurnEnd(int32_t turnCount, bool isElapseTurn, RandomBase& random) override;
@@ -71,6 +74,8 @@ public:
 
 private:
     void DoPassive(const DamageCause& cause, SkillDamageAttribute attributes, RandomBase& random);
+    bool DropGoldFromProbability();
+    float HpPercent() const;
     const EnemyMaster& _master;
 };
 
@@ -91,7 +96,16 @@ private:
 struct EnemyFactory {
     static std::unique_ptr<Enemy> Create(MainSystem& sys, const EnemyMaster& master, pelmora::Loc loc,
                                          std::optional<int32_t> initialHp = {});
-    static std::unique_ptr<Enemy> Create(MainSystem& sys, const EnemyInterruptionData& data, const EnemyMaster& master);
+    // The statuses come back by RestoreStatus.
+    static std::unique_ptr<Enemy> Create(MainSystem& sys, const EnemyInterruptionData& data, ItemRef stolenItem,
+                                         const EnemyMaster& master);
+};
+
+// Counts the deaths on a floor: some of them leave a crystal for sure.
+struct EnemyCrystalDropCountdownManager {
+    std::vector<int32_t> DropCounts;
+    int32_t Counter = 0;
+    bool Step() { return std::ranges::find(DropCounts, ++Counter) != DropCounts.end(); }
 };
 
 }  // namespace pelmora

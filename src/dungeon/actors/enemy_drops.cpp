@@ -1,5 +1,7 @@
 #include "dungeon/actors/enemy.h"
+#include "dungeon/core/field_objects.h"
 #include "dungeon/core/main_system.h"
+#include "dungeon/core/utils.h"
 
 namespace pelmora {
 
@@ -9,19 +11,51 @@ void Enemy::OnDied(DeathCauseType cause, bool isItemDropPromised) {
         const bool isCounted = Sys.StepEnemyCrystalDropCountdown();  // also when the status promises it anyway
         DropItemIf(isCounted || IsStatus(StatusType::PromiseCrystalDrop), isItemDropPromised);
     }
-    if (cause == DeathCauseType::System || !IsBoss() || IsPseudoBoss)
+    if (cause == DeathCauseType::System || !IsBoss() || IsPseudoBoss) {
         Sys.RemoveEnemy(*this, cause);
-    else
+    } else {
         Sys.OnBossDied(_master);
+        SetVisible(true);
+        RemoveStatusAll();
+        if (_master.SecondFormEnemyMasterId) PlayWalk();
+    }
     const bool isKill = cause == DeathCauseType::Player || cause == DeathCauseType::SelfDestruction ||
                         cause == DeathCauseType::DestructionInvolved || cause == DeathCauseType::Poison;
     if (isKill && !Sys.Dungeon().IsBossRush()) Sys.IncreaseEnemyKilledCount(Id());
 }
-bool Enemy::DropItemIf(bool, bool) {
-    return false;
+
+// What it has stolen and what was promised; only without any of that does it have a chance of something else.
+bool Enemy::DropItemIf(bool isCrystalDropPromised, bool isItemDropPromised) {
+    bool isDropped = false;
+    if (const auto stolen = std::exchange(StolenItem, nullptr)) {
+        const auto item = std::make_shared<FieldItemContentModel>(stolen, Loc());
+        item->OnDiscovered(Sys.IsPlayerBlindness());
+        isDropped = Sys.DropItemToFloor(item, Loc());
+    }
+    const auto dropItem = [&](bool isPromised) {
+        return !IsLooted &&
+               Sys.DropItemFromProbability(_master, Loc(), Statuses().ItemDropProbabilityBonus(), isPromised);
+    };
+    const bool isCrystal = isCrystalDropPromised && Sys.DropCrystalFromProbability(_master, Loc(), true);
+    isDropped |= isCrystal || (isItemDropPromised && dropItem(true));
+    return isDropped || Sys.DropCrystalFromProbability(_master, Loc(), false) || dropItem(false) ||
+           DropGoldFromProbability();
 }
+bool Enemy::DropGoldFromProbability() {
+    if (_master.GoldBaseValue < 1 || !Sys.IsFirePermyriad(_master.GoldDropProbability)) return false;
+    const int32_t sign = Sys.Random().Next(2) == 0 ? 1 : -1;
+    const int32_t rate = Utils::RandomRange(0, _master.GoldCorrectionRate, Sys.Random());
+    const int32_t change = int32_t(float(_master.GoldBaseValue * sign * rate) / 100);
+    const auto* gold = Sys.MasterGetter().FindGoldItemMaster();
+    return gold && Sys.DropItemToFloor(gold->Id, std::max(1, _master.GoldBaseValue + change), Loc());
+}
+
 ItemRef Enemy::TakeAwayStealableItem() {
-    return nullptr;
+    if (StolenItem) return std::exchange(StolenItem, nullptr);
+    if (IsLooted) return nullptr;
+    auto item = Sys.ChooseDropItemOrNull(_master);
+    IsLooted = item != nullptr;
+    return item;
 }
 
 }  // namespace pelmora

@@ -1,17 +1,72 @@
 #include "dungeon/actors/enemy.h"
+#include "dungeon/core/main_system.h"
+#include "dungeon/core/utils.h"
 
 namespace pelmora {
 
+float Enemy::HpPercent() const {
+    return float(Hp() * 100) / float(MaxHp());
+}
+void Enemy::OnInitialFloorPlaced() {
+    if (IsStatusAny(StatusType::LightSleep, StatusType::Sleep)) View().ChangeBlastMode(BlastMode::Silent);
+}
+
+// A bomber about to go off is never hurried.
 bool Enemy::ApplyStatus(StatusType type, StatusParams params) {
+    if (type == StatusType::DoubleSpeed && IsBomberSeries() && HpPercent() <= float(_master.StrategyValue1))
+        return false;
     return CharacterBase::ApplyStatus(type, std::move(params));
 }
+
 void Enemy::DamageHp(int32_t damage, const DamageCause& cause, SkillDamageAttribute attributes, RandomBase& random) {
     CharacterBase::DamageHp(damage, cause, attributes, random);
     if (Hp() > 0) DoPassive(cause, attributes, random);
 }
-void Enemy::DoPassive(const DamageCause&, SkillDamageAttribute, RandomBase&) {}
-Routine Enemy::AwakeByEatingBread(DungeonItem&) {
-    return {};
+
+void Enemy::DoPassive(const DamageCause& cause, SkillDamageAttribute attributes, RandomBase& random) {
+    using S = pelmora::StrategyType;
+    const float percent = HpPercent();
+    const bool isLow = percent <= float(_master.StrategyValue1);
+    const bool isSealed = IsStatus(StatusType::Seal);
+    PassiveAct = EnemyPassiveAct::None;
+    if (isLow)
+        View().ChangeBlastMode(BlastMode::Alert);
+    else if (!IsFullHp())
+        View().ChangeBlastMode(BlastMode::Active);
+
+    if (StrategyType == S::Blast && percent <= float(_master.StrategyValue2)) {
+        if (isSealed || cause.DisallowEnemyBlast())
+            ApplyStatus(StatusType::HalfSpeed);
+        else
+            PassiveAct = EnemyPassiveAct::Blast;
+    } else if (StrategyType == S::Blast && isLow) {
+        ApplyStatus(StatusType::HalfSpeed);
+    }
+    if (isSealed) return;
+
+    const bool isDividing = StrategyType == S::Division || StrategyType == S::DivisionByPhysicalDamage ||
+                            StrategyType == S::SwordSlimeOriginal || StrategyType == S::SwordSlimeClone ||
+                            StrategyType == S::DivisionByPhysicalDamageCrown;
+    const bool isBlow = cause.Type == CauseType::PlayerDirectAttack || cause.Type == CauseType::PlayerArrowAttack ||
+                        cause.Type == CauseType::PlayerItemThrowing ||
+                        cause.Type == CauseType::EnemyDirectAttackReflection;
+    if (isDividing && isBlow && !cause.DisallowEnemyDivision() && Utils::IsFire(_master.StrategyValue1, random))
+        PassiveAct = EnemyPassiveAct::Division;
+    if (IsMetalKingSlime() && random.Next(2) == 0) PassiveAct = EnemyPassiveAct::Warp;
+    if (Skill.SkillId() == SkillType::LevelDown && ExpBonus > 0) PassiveAct = EnemyPassiveAct::Warp;
+    if ((ImageId() == 61 && HasFlag(attributes, SkillDamageAttribute::Ice)) ||
+        (ImageId() == 62 && HasFlag(attributes, SkillDamageAttribute::Fire)))
+        PassiveAct = EnemyPassiveAct::ChangeAttribute;
+}
+
+// Bread wakes what sleeps in a bread hound.
+Routine Enemy::AwakeByEatingBread(DungeonItem& bread) {
+    Sys.Message("EatItemFormat", Name(), bread.DisplayNameWithColor());
+    Sys.Play(SoundEffects::PlayerEating);
+    if (Sys.InScreen(*this)) co_await Action(Motion::Eat, 0.3f);
+    const int32_t turns = SafeGet(_master.StrategyRestValues, 0, 0);
+    const SkillBase skill(SkillType::Awakening, {turns, _master.StrategyValue1, _master.StrategyValue2}, Skill.Owner);
+    co_await skill.Use(*this, Sys);
 }
 
 }  // namespace pelmora

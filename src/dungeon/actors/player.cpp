@@ -55,8 +55,10 @@ bool Player::IsReachAttack(pelmora::Dir dir) const {
 }
 
 void Player::OnTurnStart() {
-    ActCount = IsStatus(StatusType::DoubleSpeed) ? 2 : 1;
-    if (const auto* slow = Statuses().TryGetStatusOne(StatusType::HalfSpeed); slow && slow->ElapsedTurns % 2 == 0)
+    ActCount = 1;
+    if (IsStatus(StatusType::DoubleSpeed))
+        ActCount = 2;
+    else if (const auto* slow = Statuses().TryGetStatusOne(StatusType::HalfSpeed); slow && slow->ElapsedTurns % 2 == 0)
         ActCount = 0;
 }
 void Player::OnTurnEnd(int32_t turnCount, bool isElapseTurn, RandomBase& random) {

@@ -1,5 +1,6 @@
 #include "dungeon/actors/strategy.h"
 
+#include "dungeon/actors/act_enemy_skill.h"
 #include "dungeon/actors/act_walk.h"
 #include "dungeon/actors/player.h"
 
@@ -33,16 +34,27 @@ ActList& Strategy::Decide(EnemyList& enemies, Loc playerNextLoc, MainSystem& sys
     return _acts;
 }
 
-void Strategy::PlanSecondAct(Enemy&) {}
+// Two steps become one walk. Whatever an enemy would do on the spot before it walks away is not worth an act.
+void Strategy::PlanSecondAct(Enemy& enemy) {
+    const std::size_t first = _acts.size() - 1;
+    const bool isFirstMove = _acts[first]->Kind == ActKind::Move;
+    const Loc from = isFirstMove ? static_cast<ActWalk&>(*_acts[first]).NextLoc() : enemy.Loc();
+    if (!Logic_Decide({enemy, from}) || _acts.back()->Kind != ActKind::Move) return;
+    if (isFirstMove) {
+        const Loc to = static_cast<ActWalk&>(*_acts.back()).NextLoc();
+        _acts.resize(first);
+        _acts.push_back(std::make_unique<ActEnemyMove>(enemy, std::initializer_list<Loc>{from, to}, _playerNextLoc));
+    } else if (!dynamic_cast<ActEnemySkillAttack*>(_acts[first].get())) {
+        _acts.erase(_acts.begin() + std::ptrdiff_t(first));
+        enemy.ConsumeActCount(1);
+    }
+}
 
 bool Strategy::Logic_Decide(Plan p) {
     using enum StrategyType;
     const auto type = p.enemy.StrategyType;
     const bool isNeighbor = p.loc.IsNeighbor(_playerNextLoc);
-    if (type == Npc) {
-        if (isNeighbor || !Logic_MoveDefault(p)) Stay(p);
-        return true;
-    }
+    if (type == Npc) return (!isNeighbor && Logic_MoveDefault(p)) || Stay(p);
     if (type == Blocker) return Logic_Blocker(p);
     if (p.enemy.IsStatus(StatusType::Confusion)) return Logic_Confusion(p);
     if (p.enemy.IsBlindness()) return Logic_Blindness(p);
@@ -50,7 +62,9 @@ bool Strategy::Logic_Decide(Plan p) {
     if (type == NaiveRunaway && !p.enemy.IsStatus(StatusType::Seal)) return Logic_NaiveRunaway(p);
     if (type == BreadPursuer && Logic_BreadPursuer(p)) return true;
     if (!IsStealth() && Logic_SkillAttack(p)) return true;
-    if (p.enemy.IsQuad()) return Logic_Boss(p);
+    for (const auto boss :
+         {DevilOrDevilDragon, DivisionByPhysicalDamage, DivisionByPhysicalDamageCrown, BossKnight, AttributeChanger})
+        if (type == boss) return Logic_Boss(p);
     if (!IsStealth() && isNeighbor && TryDirectAttack(p, p.loc.Toward(_playerNextLoc))) return true;
     if (type == ArrowAttack && Logic_ShootArrowAttack(p)) return true;
     if (type == MoveRandom && Logic_MoveRandom(p)) return true;

@@ -5,6 +5,14 @@
 
 namespace pelmora {
 
+Dungeon::Dungeon(const DungeonMaster& master, const pelmora::CharacterMaster& character, int32_t floorSeed,
+                 XorshiftRandom random)
+    : Master(master),
+      CharacterMaster(character),
+      FloorGenerationRandomSeed(floorSeed),
+      Random(random),
+      LapRecordsSeconds(IsTimeAttack() ? std::size_t(master.FloorCount) : 0) {}
+
 FloorType Dungeon::GetFloorType() const {
     if (FloorNumber == Master.FloorCount) return FloorType::Bottom;
     const bool isBossNext = Master.BossFloor && FloorNumber == *Master.BossFloor - 1;
@@ -12,6 +20,21 @@ FloorType Dungeon::GetFloorType() const {
 }
 bool Dungeon::IsFixedFloor(const MasterGetter& masters) const {
     return masters.GetFloorSettingMasterOrDefault(FloorId()).FixedFloorId.has_value();
+}
+
+ItemIdentificationType Dungeon::GetItemIdentificationFlags() const {
+    using enum ItemIdentificationType;
+    constexpr ItemIdentificationType kUnidentified[] = {  // by DungeonUnidentifiableItemType
+        None,
+        Wand,
+        Wand | Potion,
+        Wand | Potion | Accessory,
+        Wand | Potion | Weapon | Shield,
+        Wand | Potion | Weapon | Shield | Accessory,
+        Wand | Potion | Weapon | Shield | Accessory | Magic,
+        Wand | Accessory};
+    const auto type = std::size_t(Master.UnidentifiableItemType);
+    return type < std::size(kUnidentified) ? All & ~kUnidentified[type] : All;
 }
 int32_t Dungeon::CurseProbability(ItemCategoryType type) const {
     switch (type) {
@@ -23,6 +46,14 @@ int32_t Dungeon::CurseProbability(ItemCategoryType type) const {
         default:
             return 0;
     }
+}
+
+void Dungeon::SetLapRecordSeconds(int32_t floorNumber, int32_t seconds) {
+    if (IsTimeAttack()) LapRecordsSeconds.at(std::size_t(floorNumber) - 1) = seconds;
+}
+std::optional<TimeSpan> Dungeon::GetLapRecordSeconds(int32_t floorNumber) const {
+    if (!IsTimeAttack() || floorNumber < 1) return {};
+    return TimeSpan::FromSeconds(LapRecordsSeconds.at(std::size_t(floorNumber) - 1));
 }
 
 }  // namespace pelmora

@@ -1,18 +1,21 @@
 #include "dungeon/core/main_system.h"
 
+#include "app/dungeonpage/help_manager.h"
 #include "dungeon/actors/act_updater.h"
+#include "dungeon/actors/ai_dash_navigator.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/actors/strategy.h"
 #include "dungeon/core/utils.h"
 #include "dungeon/view/key_pad.h"
 #include "engine/graphic.h"
+#include "engine/engine.h"
+#include "engine/events.h"
 
 namespace pelmora {
 
 MainSystem::MainSystem(const MasterRepository& masters, std::unique_ptr<pelmora::Dungeon> dungeon,
                        engine::SceneObject& stage)
-    : _dungeon(std::move(dungeon)),
-      _masterGetter(std::make_unique<pelmora::MasterGetter>(masters)),
+    : _masterGetter(std::make_unique<pelmora::MasterGetter>(masters)),
       _messageManager(masters.DungeonSettingMaster()->MessageHistoryCount),
       _keyPad(std::make_unique<pelmora::KeyPad>()),
       _actUpdater(std::make_unique<ActUpdater>()),
@@ -22,19 +25,36 @@ MainSystem::MainSystem(const MasterRepository& masters, std::unique_ptr<pelmora:
     Global.KinetraView = stage.AddChild("KinetraView");
     Global.Camera = stage.AddChild("Camera");
     Global.Camera->AddComponent<engine::Camera>();
+    if (dungeon) SetDungeon(std::move(dungeon));
 }
 MainSystem::~MainSystem() {
     _flows = {};  // whatever still runs lets go of everybody first
+    _subscriptions.Clear();
     CleanupFloor();
     if (_player) _player->Dispose();
+}
+void MainSystem::SetDungeon(std::unique_ptr<pelmora::Dungeon> dungeon) {
+    _dungeon = std::move(dungeon);
+    auto random = XorshiftRandom::FromSeed(uint32_t(_dungeon->FloorGenerationRandomSeed));
+    _aliasMaker = std::make_unique<AliasMaker>(_masterGetter->Masters, random);
+    ItemFactory.ItemIdCounter = _dungeon->InitialItemIdCounter;
+    ItemFactory.IdentificationFlags = _dungeon->GetItemIdentificationFlags();
+    ItemFactory.Aliases = _aliasMaker.get();
 }
 
 bool MainSystem::IsPlayerBlindness() const {
     return _player->IsBlindness();
 }
+bool MainSystem::IsPlayerInEnemyHouse() const {
+    const auto* room = _floor->FindRoom(_player->Loc());
+    return room && room->IsEnemyHouse;
+}
 bool MainSystem::IsSuppressPopupEnemy() {
     return (_dungeon->IsTutorial() && _dungeon->FloorNumber == 1) || _dungeon->IsPuzzle() ||
            (_dungeon->IsFixedFloor(*_masterGetter) && _floor->IsStairsVisible());
+}
+std::vector<int32_t> MainSystem::BestLapRecords() const {
+    return _dungeon->IsTimeAttack() ? Model->GetBestLapRecordsSeconds(_dungeon->Master.Id) : std::vector<int32_t>();
 }
 bool MainSystem::IsFire(int32_t percent) const {
     return Utils::IsFire(percent, Random());
@@ -52,10 +72,24 @@ void MainSystem::PlaySeDamage(const CharacterBase& target, bool isCritical) {
 }
 
 void MainSystem::StartCoroutine(Routine flow) {
-    if (flow) (void)_flows.Start(std::move(flow));
+    if (!flow) return;
+    const auto end = _flows.Start(std::move(flow));
+    end.OnEnd([this, end] {
+        if (end.IsFaulted()) Fail(end.Exception());
+    });
 }
 void MainSystem::PlayAside(Routine picture) {
     if (picture) (void)_pictures->Start(std::move(picture));
+}
+void MainSystem::Fail(std::exception_ptr error) {
+    _actUpdater->Clear();
+    _gameState = GameState::None;
+    if (!_executeTcs.TrySetException(error)) engine::Engine::Current().ReportUnhandledException(error);
+}
+
+// Or the pad's attack would press what was touched last.
+void MainSystem::DeselectButton() {
+    engine::Engine::Current().Events().SetSelected(nullptr);
 }
 
 void MainSystem::AddAct(std::unique_ptr<Act> act, ActPriority priority) {
@@ -63,24 +97,55 @@ void MainSystem::AddAct(std::unique_ptr<Act> act, ActPriority priority) {
 }
 
 void MainSystem::Tick() {
-    if (_gameState != GameState::NextFloorTransition) {
-        _messageManager.View.Update();
-        if (_uiView) _uiView->Update();
+    if (NavigationToken.IsCancellationRequested()) return;
+    _playTimer.Tick();
+    try {
+        Update();
+    } catch (...) {
+        Fail(std::current_exception());
     }
-    if (_gameState == GameState::WaitInput || _gameState == GameState::ChangeInDirection)
-        CheckInput();
-    else if (_gameState == GameState::Act)
-        UpdateAct();
-    else if (_gameState == GameState::TurnEnding_WaitForRunningAct && !_actUpdater->WaitForRunningAct(*this))
-        ChangeGameState(GameState::TurnEnding);
     _flows.Tick();
     _pictures->Tick();
 }
 
+void MainSystem::Update() {
+    if (_gameState == GameState::NextFloorTransition) return;
+    _messageManager.View.Update();
+    if (_uiView) _uiView->Update();
+    const auto goOnWhenIdle = [&](GameState next) {
+        if (!_actUpdater->WaitForRunningAct(*this)) ChangeGameState(next);
+    };
+    switch (_gameState) {
+        case GameState::WaitInput:
+        case GameState::ChangeInDirection:
+            return CheckInput();
+        case GameState::Act:
+            DeselectButton();
+            return UpdateAct();
+        case GameState::TurnEnding_WaitForRunningAct:
+            return goOnWhenIdle(GameState::TurnEnding);
+        case GameState::DevilDied_WaitForRunningAct:
+            return goOnWhenIdle(GameState::DevilDied);
+        case GameState::BossDied_WaitForRunningAct:
+            return goOnWhenIdle(GameState::BossDied);
+        case GameState::DisplayMinimap:
+            if (_keyPad->IsMapPressed()) return;
+            IsMinimapDisplayed = false;
+            return ChangeGameState(GameState::WaitInput);
+        case GameState::HelpStartPlay:
+            _gameState = GameState::HelpPlaying;
+            return StartCoroutine(PlayHelps());
+        default:
+            return;
+    }
+}
+
 void MainSystem::ChangeGameState(GameState next) {
-    _gameState = next;
+    const auto previous = std::exchange(_gameState, next);
     switch (next) {
         case GameState::WaitInput:
+            if (previous == GameState::ChangeInDirection && NeedsPlayHelp(HelpIdGetter::DashButtonPressed))
+                StartCoroutine(PlayHelpIf(HelpIdGetter::DashButtonPressed));
             return CheckInput();
         case GameState::TurnStart:
             return SysTurnStart();
@@ -88,13 +153,14 @@ void MainSystem::ChangeGameState(GameState next) {
             SysTurnEnding();
             if (_player->Hp() > 0 && TransferDramaQueue(GameState::TurnEnded))
                 return ChangeGameState(GameState::HelpStartPlay);
+            if (_player->Hp() < 1) StopPlayerStepping();
             return ChangeGameState(GameState::TurnEnded);
         case GameState::TurnEnded: {
             SysTurnEnded();
-            const bool asks = _player->Hp() > 0 && _player->Loc() == _floor->StairsLoc() && _floor->IsStairsVisible() &&
-                              ReplayManager.IsRecording() &&
-                              ReplayManager.GetLastPlayerActType() == PlayerActType::Move;
-            if (!asks) return ChangeGameState(GameState::PostTurnEnd);
+            const bool isAsking = _player->Hp() > 0 && _player->Loc() == _floor->StairsLoc() &&
+                                  _floor->IsStairsVisible() && ReplayManager.IsRecording() &&
+                                  ReplayManager.GetLastPlayerActType() == PlayerActType::Move;
+            if (!isAsking) return ChangeGameState(GameState::PostTurnEnd);
             UpdateMinimap();
             _gameState = GameState::ConfirmStairsDialog;
             return StartCoroutine(ConfirmDownStairsIterator(GameState::TurnStart));
@@ -104,6 +170,21 @@ void MainSystem::ChangeGameState(GameState next) {
             _player->InitializationAtRevive(_floor->IsEnteredEnemyHouse());
             SaveInterruptionData(ToInterruptionData());
             return StartPlayerDeath();
+        case GameState::DevilDied:
+            return StartCoroutine(RunEventDevilDied());
+        case GameState::BossDied:
+            return StartCoroutine(RunEventBossDied());
+        case GameState::FloorEntered:
+            return StartCoroutine(SysFloorEnteredIterator());
+        case GameState::ContinueFromInterruptionData:
+            return StartCoroutine(OnContinueFromInterruptionData());
+        case GameState::DisplayMinimap:
+            IsMinimapDisplayed = true;
+            return;
+        case GameState::ChangeInDirection:
+            return _player->ShowDirection(_player->Dir);
+        case GameState::TurnStartEvent:
+            return StartCoroutine(TurnStartEventIterator());
         default:
             return;
     }
@@ -118,7 +199,7 @@ void MainSystem::UpdateAct() {
             return;
         case Result::JustFinishedAct:
         case Result::JustFinishedPlayerMoveActAndPlayDramaRequested:
-            if (_isPlayerStepping && _actUpdater->IsStopPlayerStepping()) StopPlayerStepping();
+            if (_actUpdater->IsStopPlayerStepping()) StopPlayerStepping();
             if (ExistsPlayHelp()) _gameState = GameState::HelpStartPlay;
             return;
         case Result::Finished:
@@ -131,7 +212,7 @@ void MainSystem::UpdateAct() {
             return MoveNextFloor(std::max(-1, _dungeon->FloorNumber.Value()) + 1, false, _floor->IsEnteredEnemyHouse(),
                                  false);
         case Result::PlayerDied:
-            if (_isPlayerStepping) StopPlayerStepping();
+            StopPlayerStepping();
             _gameState = GameState::TurnEnding_WaitForRunningAct;
             return;
         case Result::ExpeditionItemGot:

@@ -5,12 +5,16 @@
 #include <functional>
 #include <memory>
 
+#include "app/dungeonpage/dungeon_page_model.h"
 #include "base/format.h"
+#include "dungeon/core/adjacent_enemy_checker.h"
 #include "dungeon/core/config.h"
 #include "dungeon/core/damage_cause.h"
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
+#include "dungeon/core/game_state.h"
 #include "dungeon/core/master_getter.h"
+#include "dungeon/core/play_timer.h"
 #include "dungeon/core/replay_manager.h"
 #include "dungeon/fwd.h"
 #include "dungeon/skills/dungeon_item.h"
@@ -22,35 +26,12 @@
 
 namespace pelmora {
 
-enum class GameState : int32_t {
-    WaitInput = 0,
-    ReplayWaiting = 1,
-    ReplayItemSelecting = 2,
-    Act = 3,
-    TurnStart = 4,
-    TurnEnding = 5,
-    TurnEnded = 6,
-    PostTurnEnd = 7,
-    TurnEnding_WaitForRunningAct = 8,
-    ConfirmStairsDialog = 9,
-    DevilDied_WaitForRunningAct = 10,
-    BossDied_WaitForRunningAct = 11,
-    DevilDied = 12,
-    BossDied = 13,
-    NextFloorTransition = 14,
-    FloorEntered = 15,
-    ContinueFromInterruptionData = 16,
-    DisplayItemWindow = 17,
-    DisplayFootItemCommandWindow = 18,
-    DisplayFootTrapCommandWindow = 19,
-    DisplayDialog = 20,
-    DisplayMinimap = 21,
-    ChangeInDirection = 22,
-    HelpStartPlay = 23,
-    HelpPlaying = 24,
-    TurnStartEvent = 25,
-    None = 26
-};
+class AIDashNavigator;
+struct ExpeditionResult;
+struct FloorTransitionTexts;
+
+// What waits for the next turn to begin: the witch, on the floor where a devil fell.
+enum class TurnStartEvent : int32_t { None = 0, ZazezEventInDevilFloor = 1, ZazezEventInDevilDragonFloor = 2 };
 enum class TurnEndedEvent : int32_t { SaveInterruptionData = 0, SaveBossDeathReplayData = 1 };
 enum class ActPriority : int32_t { Normal = 0, Highest = 1 };
 
@@ -80,6 +61,9 @@ public:
     pelmora::KeyPad& KeyPad() { return *_keyPad; }
     const EnemyList& GetEnemies() const { return _enemies; }
     bool IsReplaying() const { return ReplayManager.IsReplaying(); }
+    TimeSpan ElapsedTime() const { return _playTimer.ElapsedTime(); }
+    std::vector<int32_t> BestLapRecords() const;  // of a time attack
+    bool IsPlayerInEnemyHouse() const;
     bool IsPlayerBlindness() const;
     bool IsSuppressPopupEnemy();
     bool IsFire(int32_t percent) const;
@@ -89,7 +73,8 @@ public:
     pelmora::AudioPlayer* Audio = nullptr;  // none: silence
     void PlaySeDamage(const CharacterBase& target, bool isCritical);
 
-    // Routines that nobody waits for. A flow runs until it ends or the run does; a picture only as long as the floor.
+    // Routines that nobody waits for. A flow runs until it ends or the run does, and the run fails with it, since nobody
+    // else would lead it on; a picture lasts only as long as the floor.
     void StartCoroutine(Routine flow);
     void PlayAside(Routine picture);
 
@@ -109,11 +94,23 @@ public:
         return Hold(0.8f);
     }
 
+    // ── how a run begins: main_system_entries.cpp. Each task ends with the run, and cancelled with its token.
+    Task<> StartDungeonAsync(std::shared_ptr<DungeonPageModel> model, CancellationToken token = {});
+    Task<> ContinueDungeonAsync(std::shared_ptr<DungeonPageModel> model, const PackedInterruptionData& record,
+                                CancellationToken token = {});
+    Task<> ReplayDungeonAsync(std::shared_ptr<DungeonPageModel> model, pelmora::ReplayManager replay,
+                              CancellationToken token = {});
+    Task<> StartExpeditionAsync(std::shared_ptr<DungeonPageModel> model, ExpeditionResult result,
+                                CancellationToken token = {});
+    Task<> StartOpeningAsync(std::shared_ptr<DungeonPageModel> model, CancellationToken token = {});
+    std::shared_ptr<DungeonPageModel> Model = std::make_shared<DungeonPageModel>();
+    CancellationToken NavigationToken;
     // The page's part of the canvas; null when nobody looks. Its views follow the two properties.
     engine::Handle<engine::SceneObject> Screen;
     Property<bool> IsUiVisible{true};
     Property<bool> IsMinimapDisplayed;  // large, while its button is held
-    TimeSpan ElapsedTime() const { return {}; }
+    void HideUi() { IsUiVisible = false; }
+    void ShowUi() { IsUiVisible = true; }
 
     // ── states: main_system.cpp
     GameState State() const { return _gameState; }
@@ -121,6 +118,8 @@ public:
     void SetGameState(GameState state) { _gameState = state; }
     void Tick();  // once per tick of the program
     void AddAct(std::unique_ptr<Act> act, ActPriority priority = ActPriority::Normal);
+    // Asked at every turn's end, with the floor's turn, until it says that it is done; later jobs wait for it.
+    void ReserveJob(std::function<bool(int32_t floorTurn)> job) { _jobQueue.push_back(std::move(job)); }
 
     // ── the player's commands: main_system_input.cpp
     // THE door: keys, pads, menus and replays all come through here. Only in WaitInput and ReplayWaiting.
@@ -134,6 +133,7 @@ public:
     void ExecutePlayerSleeping();
     void ExecutePlayerStepping();
     void StopPlayerStepping();
+    void SetupAutoDashMode(bool isEnabled);
 
     // ── commands with items: main_system_items.cpp
     void ExecutePlayerUseItem(ItemRef item, ItemRef target);
@@ -168,9 +168,11 @@ public:
     std::vector<FieldTipsRef> FieldTips;
     void RemoveFieldItem(const FieldItemRef& item);
     void RemoveFieldTrap(const FieldTrapRef& trap);
+    void RemoveFieldTips(const FieldTipsRef& tips) { std::erase(FieldTips, tips); }
     FieldItemRef FindFieldItem(Loc loc) const;
     FieldItemRef FindFieldItemById(int32_t itemId) const;
     FieldTrapRef FindFieldTrap(Loc loc) const;
+    FieldTipsRef FindFieldTips(Loc loc) const;
     FindFrontResult FindFrontEnemy(Loc src, Dir front, int32_t range) const;
     FindFrontResult FindFrontCharacter(Loc src, Dir front, int32_t range) const;  // the player, too
     Loc FindFrontWall(Loc src, Dir front) const;
@@ -226,6 +228,10 @@ public:
     bool OnPlayerMoved(Loc from, Loc to);   // after it; whether a room was entered or left
     void OnRoomEntering(Room& room, Loc playerNextLoc, bool isRestoreFromInterruption = false);
     void OnRoomEntered(Room& room, Loc playerLoc, bool isRestoreFromInterruption = false);
+    void OnRoomExiting(Loc playerNextLoc);
+    void OnRoomMoving(Room& room, Loc playerNextLoc);
+    void OnPassageMoving(Loc playerNextLoc);
+    void OnEnemyHouseEntered(Room& room);
     Routine Warp(CharacterBase& target);
     Routine WarpPlayer();
     Routine WarpStairsRoom();
@@ -235,28 +241,34 @@ public:
     void SetFloor(std::unique_ptr<pelmora::Floor> floor);  // with its views
     void MoveNextFloor(int32_t floorNumber, bool isPlaySe, bool isEnteredEnemyHouse, bool isJustArrivedFromHome);
     void CleanupFloor();
+    void SaveSnapshot(std::optional<int32_t> replayTurnsOnFloorMoved = {});
+    std::optional<DungeonBgmType> FindDungeonBgmType(int32_t floorNumber) const;
     Routine ConfirmDownStairsIterator(GameState cancelState);
 
     // ── boxes that wait for an answer: a term, and whether it can be refused. The page shows them; alone, a run
     // agrees.
     std::function<Task<bool>(std::string text, bool isQuestion)> ShowMessageBox;
+    Task<bool> ShowBox(std::string text, bool isQuestion) {
+        return ShowMessageBox ? ShowMessageBox(std::move(text), isQuestion) : FromResult(true);
+    }
     template <class... Args>
     Task<bool> Ask(std::string_view term, const Args&... args) {
-        return ShowMessageBox ? ShowMessageBox(_messageManager.Localize(term, {FormatArg(args)...}), true)
-                              : FromResult(true);
+        return ShowBox(_messageManager.Localize(term, {FormatArg(args)...}), true);
     }
     template <class... Args>
     Task<bool> Tell(std::string_view term, const Args&... args) {
-        return ShowMessageBox ? ShowMessageBox(_messageManager.Localize(term, {FormatArg(args)...}), false)
-                              : FromResult(true);
+        return ShowBox(_messageManager.Localize(term, {FormatArg(args)...}), false);
     }
 
     // ── help and scripted moments: main_system_events.cpp
-    Routine PlayHelpIf(int32_t helpMasterId);
+    bool NeedsPlayHelp(int32_t helpMasterId) const;
+    Routine PlayHelpIf(int32_t helpMasterId, std::optional<int32_t> characterMasterId = {});
     void ReserveHelpIf(GameState next, int32_t helpMasterId);
-    bool TransferDramaQueue(GameState target);
-    bool ExistsPlayHelp() const;
+    void ReserveItemGuideHelp(const DungeonItem& item, GameState next);
+    bool TransferDramaQueue(GameState target) { return _helpQueue.Transfer(target); }
+    bool ExistsPlayHelp() const { return _helpQueue.ExistsPlayHelp(); }
     Routine ShowAlarmIterator();
+    Task<bool> ShowTips(const pelmora::FieldTips& tips);
     Routine AttributeChangerTransformation(Enemy& enemy, bool isActImmediately);
 
     // ── the run's ends and its records: main_system_result.cpp
@@ -264,21 +276,75 @@ public:
     void StartPlayerDeath();
     Routine EscapeDungeonIterator(SkillEscapeDungeonType type);
     Routine CompleteDungeonIterator();
+    void GiveUpDungeon();
+    void QuitDungeon(bool isSaveInterruptionData);
     void GameEnd(DungeonResultType result);
     void ResultAdventure();
+    const std::optional<DungeonResultData>& Result() const { return _result; }  // none: suspended, or only watched
+    std::string GetAdventureResultContent(DungeonResultType type) const;
+    Routine ShowDungeonRewardIterator();
     DungeonInterruptionData ToInterruptionData() const;
     void SaveInterruptionData(const DungeonInterruptionData& data);
 
 private:
     static Routine Hold(float seconds) { co_await Seconds(seconds); }
+    void SetDungeon(std::unique_ptr<pelmora::Dungeon> dungeon);
+    void Fail(std::exception_ptr error);
+    void Update();
+    static void DeselectButton();
     void UpdateAct();
     void SysTurnStart();
     void SysTurnEnding();
     void SysTurnEnded();
     FindFrontResult FindFront(Loc src, Dir front, int32_t range, bool isPlayerFound) const;
 
+    Task<> Begin(std::shared_ptr<DungeonPageModel> model, pelmora::ReplayManager replay, Routine start,
+                 CancellationToken token);
+    Routine InitializeDungeonIterator();
+    Routine PresentIterator(Routine scene);
+    Routine InitializePlayerIterator(std::vector<ItemRef> items, bool isFromInterruption);
+    void SubscribeHelps();
+    Routine RestoreFloor(DungeonInterruptionData data);
+    Routine OnContinueFromInterruptionData();
+
+    Routine MoveNextFloorInternal(int32_t floorNumber, bool isEnteredEnemyHouse, bool isJustArrivedFromHome);
+    FloorTransitionTexts DescribeFloor(int32_t floorNumber) const;
+    Routine MoveSceneFloor(int32_t floorNumber, DungeonMapChipType mapChip = {});
+    Routine MoveExpeditionFloor(ExpeditionResult result);
+    Routine MoveOpeningFloor();
+    bool BuildFloor();  // with everybody on it; whether a boss is among them
+    void PutFloorToSleep(bool isBossFloor);
+    Dir CalcPlayerInitialDir() const;
+    void LookAround();  // what the player sees from where it stands
+
+    // The dash by key, which goes on while the key is held, and the automatic one, which goes on by itself.
+    bool IsStopDash(bool isAIDash) const;
+    Dir GetAutoDashDirForPassage(Dir dir) const;
+    std::optional<Dir> GetAIDashDirForPassage(Dir dir) const;
+    void StartAIDash(Dir dir);
+    bool TryAIDashNavigate();
+
+    Loc CalcWarpLoc(const CharacterBase& target);
+    Routine WarpInternal(CharacterBase& target, Loc loc);
+
+    Routine SysFloorEnteredIterator();
+    Routine PlayHelps();
+    Routine TurnStartEventIterator();
+    Routine RunEventDevilDied();
+    Routine RunEventBossDied();
+
+    Routine DieAction(bool isEnemyHouseVisited);
+    Routine PlayerDieIterator(bool isPlayDieAnimation);
+    Routine PlayerDieAndReviveInTutorial();
+    Routine PlayerDieAndReviveByPotion(ItemRef potion);
+    Routine PlayerDieAndRetryInPuzzle();
+    Routine PlayerDieAndContinueConfirmation();
+    Routine ReviveInternal();
+    Routine TerminateReplay();
+
     std::unique_ptr<pelmora::Dungeon> _dungeon;
     std::unique_ptr<pelmora::MasterGetter> _masterGetter;
+    std::unique_ptr<AliasMaker> _aliasMaker;
     MessageManager _messageManager;
     std::unique_ptr<pelmora::KeyPad> _keyPad;
     std::unique_ptr<UIView> _uiView;
@@ -292,11 +358,22 @@ private:
     std::unique_ptr<ActUpdater> _actUpdater;
     std::unique_ptr<Strategy> _strategy;
     std::deque<TurnEndedEvent> _turnEndedEventQueue;
-    std::deque<std::function<bool(int32_t floorTurn)>>
-        _jobQueue;  // done at turn ends, one after another, until each says yes
+    std::deque<std::function<bool(int32_t floorTurn)>> _jobQueue;
+    HelpQueue _helpQueue;
+    AdjacentEnemyChecker _adjacentEnemyChecker;
     GameState _gameState = GameState::None;
+    TurnStartEvent _turnStartEvent = TurnStartEvent::None;
+    PlayTimer _playTimer;
+
     bool _isStopDash = false, _isPlayerStepping = false, _isStopPlayerStepping = false;
+    std::shared_ptr<AudioSequencer> _playerSteppingSound;
+    std::unique_ptr<AIDashNavigator> _aiDashNavigator;
+    bool _isAIDashNavigating = false;
+    int32_t _prevTurnPlayerHp = 0;
+
+    std::optional<DungeonResultData> _result;
     TaskSource<> _executeTcs;
+    Scope _subscriptions;
     RoutineRunner _flows;
     std::unique_ptr<RoutineRunner> _pictures = std::make_unique<RoutineRunner>();
 };

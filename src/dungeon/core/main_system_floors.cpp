@@ -1,6 +1,10 @@
 #include "dungeon/actors/act_updater.h"
 #include "dungeon/actors/enemy.h"
+#include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/mapgen/debug_floor_creator.h"
+#include "dungeon/view/floor_transition.h"
+#include "masterdata/expedition.h"
 
 namespace pelmora {
 
@@ -21,6 +25,7 @@ void MainSystem::CleanupFloor() {
     _enemies.clear();
     _removedOnTurn.clear();
     _capturedEnemiesOnTurn.clear();
+    _adjacentEnemyChecker.ClearPrev();
     for (const auto& enemy : _everybody) enemy->Dispose();
     _everybody.clear();
     _mapView.reset();
@@ -28,11 +33,216 @@ void MainSystem::CleanupFloor() {
     FieldItems.clear();
     FieldTraps.clear();
     FieldTips.clear();
+    Config.WalkingDuration = Config.GetWalkingDuration(WalkingMode::Walking);
 }
 
-void MainSystem::MoveNextFloor(int32_t, bool, bool, bool) {}
-Routine MainSystem::ConfirmDownStairsIterator(GameState) {
-    return {};
+std::optional<DungeonBgmType> MainSystem::FindDungeonBgmType(int32_t floorNumber) const {
+    if (floorNumber < 1) return {};
+    return _masterGetter->GetFloorSettingMasterOrDefault(_dungeon->CalcFloorId(floorNumber)).Bgm;
+}
+
+// ── to another floor
+
+void MainSystem::MoveNextFloor(int32_t floorNumber, bool isPlaySe, bool isEnteredEnemyHouse,
+                               bool isJustArrivedFromHome) {
+    _actUpdater->Clear();
+    if (isPlaySe) Play(SoundEffects::SystemFloorTransition);
+    _gameState = GameState::NextFloorTransition;
+    StartCoroutine(MoveNextFloorInternal(floorNumber, isEnteredEnemyHouse, isJustArrivedFromHome));
+}
+
+Routine MainSystem::MoveNextFloorInternal(int32_t floorNumber, bool isEnteredEnemyHouse, bool isJustArrivedFromHome) {
+    const auto music = FindDungeonBgmType(floorNumber);
+    std::optional<DungeonBgmType> oldMusic;
+    if (floorNumber > 1 && !isJustArrivedFromHome)
+        oldMusic = isEnteredEnemyHouse ? DungeonBgmType::EnemyHouse : FindDungeonBgmType(floorNumber - 1);
+    const bool isMusicChanging = !oldMusic || oldMusic != music;
+
+    FloorTransition transition(Screen.Get(), isJustArrivedFromHome);
+    const auto silence = isMusicChanging && Audio ? FadeOut(*this, AudioCategories::Bgm) : CompletedTask();
+    co_await transition.FadeIn(DescribeFloor(floorNumber));
+    co_await silence;
+
+    if (_dungeon->IsPuzzle()) _player->Reset();
+    _player->PlayWalk(Dir::S);
+    _player->OnFloorMoving();
+    CleanupFloor();
+    co_await NextFrame();
+
+    _dungeon->FloorNumber = floorNumber;
+    const bool isBossFloor = BuildFloor();
+    co_await NextFrame();
+
+    if (floorNumber > 0) PutFloorToSleep(isBossFloor);
+    for (auto* enemy : _enemies) enemy->OnInitialFloorPlaced();
+    LookAround();
+    if (auto* room = _floor->FindRoom(_player->Loc())) {
+        OnRoomEntering(*room, _player->Loc());
+        OnRoomEntered(*room, _player->Loc());
+    }
+    co_await Seconds(0.5f);
+
+    if (!IsPlayerInEnemyHouse() && isMusicChanging && music && Audio) pelmora::Play(*this, GetPlayList(*music));
+    _player->PlayWalk(CalcPlayerInitialDir());
+    _dungeon->FloorTurnCount = 1;
+    if (floorNumber > 0) {
+        const auto& setting = DungeonSettingMaster();
+        SaveSnapshot(isBossFloor ? setting.FloorReplayTurnsInBossFloor.value_or(setting.FloorReplayTurns)
+                                 : setting.FloorReplayTurns);
+        // Only now that the run has stored them: what the player took along must exist somewhere at every moment.
+        if (isJustArrivedFromHome) Model->OnBaggageTakenIn();
+    }
+    if (isBossFloor) HideUi();
+    co_await transition.FadeOut();
+    ChangeGameState(GameState::FloorEntered);
+}
+
+FloorTransitionTexts MainSystem::DescribeFloor(int32_t floorNumber) const {
+    FloorTransitionTexts texts{_dungeon->Master.DungeonName, floorNumber, _dungeon->Master.FloorCount};
+    if (!ReplayManager.IsRecording() || floorNumber < 2) return texts;
+    texts.ElapsedTime = _dungeon->GetLapRecordSeconds(floorNumber - 1);
+    if (const auto best = BestLapRecords(); !best.empty())
+        texts.BestSeconds = best[std::min(std::size_t(floorNumber) - 2, best.size() - 1)];
+    return texts;
+}
+
+bool MainSystem::BuildFloor() {
+    auto result = FloorBuilder(*_dungeon, *_masterGetter, ItemFactory).Build(_player.get());
+    SetFloor(std::move(result.Floor));
+    _player->UpdateLoc(result.PlayerLoc);
+    _player->UpdateDir(Dir::S);
+    for (const auto& [master, loc] : result.Enemies) AddEnemy(EnemyFactory::Create(*this, *master, loc));
+
+    FieldItems = std::move(result.FieldItems);
+    const bool isFirstLesson = _dungeon->IsTutorial() && _dungeon->FloorNumber == 1;
+    for (const auto& thing : FieldItems) {
+        auto& item = *thing->Item;
+        const bool canBeWorn = item.IsType(ItemCategoryType::Weapon) || item.IsType(ItemCategoryType::Shield);
+        if (isFirstLesson && canBeWorn && item.Value() < 0) item.UpgradeStrength(-item.Value());
+        if (item.IsUnidentified() && _player->ItemIdentificationManager.IsIdentified(item.MasterId()))
+            item.IdentifyIndirectly();
+    }
+    for (const auto& [master, loc] : result.FieldTraps)
+        FieldTraps.push_back(std::make_shared<FieldTrap>(*master, loc, *this));
+    for (const auto& [master, loc] : result.FieldTips)
+        FieldTips.push_back(std::make_shared<pelmora::FieldTips>(master, loc));
+
+    const bool isBossFloor = std::ranges::any_of(_enemies, &Enemy::IsBoss);
+    if (isBossFloor) _floor->HideStairs();
+
+    // A blocker stands on the stairs. Whoever was there gets its place.
+    const auto blocker = std::ranges::find(_enemies, 51, &Enemy::ImageId);
+    if (blocker != _enemies.end() && _dungeon->FloorNumber > 0) {
+        const Loc stairs = _floor->StairsLoc(), place = (*blocker)->Loc();
+        auto* other = FindEnemy(stairs);
+        (*blocker)->UpdateLoc(stairs);
+        if (other && other != *blocker) other->UpdateLoc(place);
+        _floor->HideStairsCrystal();
+    }
+    return isBossFloor;
+}
+
+// Who sleeps when the player arrives.
+void MainSystem::PutFloorToSleep(bool isBossFloor) {
+    const auto* house = _floor->GetEnemyHouseRoom();
+    for (auto* enemy : _enemies) {
+        const auto force = [&](StatusType type) { enemy->ForceApplyStatus(type, Status::MaximumEffectiveTurns); };
+        if (_dungeon->IsTutorial()) {
+            const bool isAsleep = _dungeon->FloorNumber == 1;
+            enemy->ApplyStatus(isAsleep ? StatusType::Sleep : enemy->GetInitialStatusType(Random()));
+        } else if (house && house->IsInside(enemy->Loc())) {
+            force(StatusType::LightSleep);
+        } else if (enemy->StrategyType == StrategyType::Sleep) {
+            force(StatusType::Sleep);
+        } else if (_floor->IsSameRoom(enemy->Loc(), _player->Loc())) {
+            enemy->PlayWalk(isBossFloor ? Dir::S : enemy->Toward(*_player));
+            if (isBossFloor && (enemy->IsRoadBear() || enemy->IsDarkDragon())) force(StatusType::Sleep);
+        } else {
+            enemy->ApplyStatus(enemy->GetInitialStatusType(Random()));
+        }
+    }
+}
+
+void MainSystem::LookAround() {
+    _adjacentEnemyChecker.Update(*_player, _enemies, *_floor);
+    UpdatePassageSpotlightPosition(_player->Position());
+    UpdateSpotlight(_player->Loc());
+    UpdateMinimap();
+    _player->SyncCameraPosition();
+    UpdateFieldItemVisible();
+    UpdateFieldTrapVisible();
+}
+
+// Towards a neighbour, else to where most bosses are.
+Dir MainSystem::CalcPlayerInitialDir() const {
+    const Loc loc = _player->Loc();
+    const auto neighbor = std::ranges::find_if(_enemies, [&](const Enemy* enemy) { return enemy->IsNeighbor(loc); });
+    if (neighbor != _enemies.end()) return _player->Toward(**neighbor);
+    if (std::ranges::none_of(_enemies, &Enemy::IsBoss)) return Dir::S;
+    constexpr Dir kDirs[] = {Dir::N, Dir::E, Dir::S, Dir::W};
+    return MaxBy(kDirs, [&](Dir dir) {
+        return std::ranges::count_if(_enemies, [&](const Enemy* enemy) {
+            const Loc boss = enemy->Loc();
+            return enemy->IsBoss() && boss.SquareDistance(loc.Forward(dir)) < boss.SquareDistance(loc);
+        });
+    });
+}
+
+void MainSystem::SaveSnapshot(std::optional<int32_t> replayTurnsOnFloorMoved) {
+    const auto data = ToInterruptionData();
+    ReplayManager.Snapshot(data, SnapshotType::FloorMoved, replayTurnsOnFloorMoved);
+    SaveInterruptionData(data);
+}
+
+// ── the stairs
+
+Routine MainSystem::ConfirmDownStairsIterator(GameState cancelState) {
+    const auto type = _dungeon->GetFloorType();
+    const bool isGoing = co_await Ask(type == FloorType::Bottom       ? "ConfirmDungeonComplete"
+                                      : type == FloorType::BeforeBoss ? "ConfirmBeforeBossDownStairs"
+                                                                      : "ConfirmDownStairs");
+    if (!isGoing) {
+        ChangeGameState(cancelState);
+        co_return;
+    }
+    if (type == FloorType::Bottom) _playTimer.Pause();
+    _dungeon->SetLapRecordSeconds(_dungeon->FloorNumber, _playTimer.ElapsedSeconds());
+    if (type == FloorType::Bottom) {
+        co_await CompleteDungeonIterator();
+        co_return;
+    }
+    co_await ShowDungeonRewardIterator();
+    MoveNextFloor(_dungeon->FloorNumber + 1, true, _floor->IsEnteredEnemyHouse(), false);
+}
+
+// ── the floors of scenes
+
+Routine MainSystem::MoveSceneFloor(int32_t floorNumber, DungeonMapChipType mapChip) {
+    FloorTransition transition(Screen.Get(), true);
+    co_await transition.FadeIn({_dungeon->Master.DungeonName, DebugFloorCreator::Expedition});  // nameless
+    CleanupFloor();
+    co_await NextFrame();
+
+    auto result = DebugFloorCreator::CreateFloor(floorNumber, _player.get(), *_masterGetter, Random(), mapChip);
+    SetFloor(std::move(result.Floor));
+    _player->UpdateLoc(result.PlayerLoc);
+    HideUi();
+    _player->SyncCameraPosition();
+    _mapView->UpdateSpotlight(_player->Loc(), false, true);
+    co_await transition.FadeOut();
+}
+
+Routine MainSystem::MoveExpeditionFloor(ExpeditionResult result) {
+    const auto silence = Audio ? FadeOut(*this, AudioCategories::Bgm) : CompletedTask();
+    _player->SetVisible(false);
+    co_await MoveSceneFloor(DebugFloorCreator::Expedition, DungeonMapChipType(result.ExpeditionMaster->MapChipId));
+    co_await silence;
+    if (Audio) pelmora::Play(*this, GetPlayList(result.ExpeditionMaster->Bgm));
+    ResultAdventure();  // until there are errands, and something to present
+}
+Routine MainSystem::MoveOpeningFloor() {
+    co_await MoveSceneFloor(DebugFloorCreator::Opening);
+    ResultAdventure();  // until there is an opening
 }
 
 }  // namespace pelmora

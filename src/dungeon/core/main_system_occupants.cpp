@@ -55,6 +55,9 @@ FieldItemRef MainSystem::FindFieldItem(Loc loc) const {
 FieldTrapRef MainSystem::FindFieldTrap(Loc loc) const {
     return FindAt(FieldTraps, loc);
 }
+FieldTipsRef MainSystem::FindFieldTips(Loc loc) const {
+    return FindAt(FieldTips, loc);
+}
 FieldItemRef MainSystem::FindFieldItemById(int32_t itemId) const {
     const auto found = std::ranges::find_if(FieldItems, [&](const auto& thing) { return thing->Item->Id == itemId; });
     return found == FieldItems.end() ? nullptr : *found;

@@ -1,6 +1,7 @@
 #include "dungeon/actors/act_updater.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/view/key_pad.h"
 
 namespace pelmora {
 
@@ -16,6 +17,8 @@ void MainSystem::SysTurnStart() {
     _player->OnTurnStart();
     for (auto* enemy : _enemies) enemy->OnTurnStart();
 
+    if (_turnStartEvent != TurnStartEvent::None && ReplayManager.IsRecording())
+        return ChangeGameState(GameState::TurnStartEvent);
     if (_player->IsStatus(StatusType::DeepSleep)) return ExecutePlayerSleeping();
     if (_player->ActCount == 0) return ExecutePlayerStay();
     if (_player->ActCount == 2) {
@@ -24,11 +27,14 @@ void MainSystem::SysTurnStart() {
             if (!isOdd || enemy->ActCount == 2) enemy->ConsumeActCount(1);
     }
     if (ReplayManager.IsRecording()) return ChangeGameState(GameState::WaitInput);
+
     _gameState = GameState::ReplayWaiting;
-    const auto record = ReplayManager.Next();
-    if (!record) return ResultAdventure();
-    if (record->ItemSorted) _player->SortItems();
-    Execute(*record);
+    if (const auto record = ReplayManager.Next()) {
+        if (record->ItemSorted) _player->SortItems();
+        Execute(*record);
+    }
+    // No record is left, or it tells of something that isn't there: the run is not the one that was recorded.
+    if (_gameState == GameState::ReplayWaiting) StartCoroutine(TerminateReplay());
 }
 
 void MainSystem::SysTurnEnding() {
@@ -47,6 +53,7 @@ void MainSystem::SysTurnEnding() {
 
 void MainSystem::SysTurnEnded() {
     const bool isAlive = _player->Hp() > 0;
+    _helpQueue.Clear();
     ReplayManager.OnTurnEnded();
     while (!_jobQueue.empty() && _jobQueue.front()(_dungeon->FloorTurnCount)) _jobQueue.pop_front();
 
@@ -55,11 +62,22 @@ void MainSystem::SysTurnEnded() {
         for (auto* enemy : _enemies)
             if (enemy->IsNeighbor(_player->Loc()))
                 enemy->WakeUpLightSleepIf(DungeonSettingMaster().EnemyWakeUpProbabilityOnAdjacency, Random());
+    if (ReplayManager.IsRecording()) {
+        const Dir dir = _adjacentEnemyChecker.Update(*_player, _enemies, *_floor);
+        if (dir != _player->Dir && isAlive && (_keyPad->IsDashMode || !_keyPad->TryGetMove())) _player->PlayWalk(dir);
+    }
     if (IsElapseTurn() || !isAlive) _dungeon->IncreaseTurnCount();
 
-    const bool isSaving = !_turnEndedEventQueue.empty();
-    _turnEndedEventQueue.clear();
-    if (isSaving && ReplayManager.IsRecording()) SaveInterruptionData(ToInterruptionData());
+    std::optional<DungeonInterruptionData> snapshot;
+    if (ReplayManager.IsRequireSnapshot()) {
+        snapshot = ToInterruptionData();
+        ReplayManager.Snapshot(*snapshot, SnapshotType::FloorEventOccured, {});
+    }
+    for (const auto event : _turnEndedEventQueue)
+        if (event == TurnEndedEvent::SaveBossDeathReplayData && _dungeon->IsBottomFloor())
+            ReplayManager.KeepReplayDataAsBossDeath();
+    const bool isSaving = !std::exchange(_turnEndedEventQueue, {}).empty();
+    if (isSaving && ReplayManager.IsRecording()) SaveInterruptionData(snapshot ? *snapshot : ToInterruptionData());
 }
 
 }  // namespace pelmora

@@ -20,6 +20,7 @@ public:
     void AddPlayerActRecord(const PlayerActRecord& record) { _records.push_back(record); }
     std::optional<PlayerActType> GetLastPlayerActType() const;
     std::optional<PlayerActRecord> Next();  // while replaying
+    DungeonInterruptionData CreateDungeonInterruptionData() const { return {}; }  // where the replay begins
     bool IsRequireSnapshot() const { return false; }
     void Snapshot(DungeonInterruptionData, SnapshotType, std::optional<int32_t> /*replayTurnsOnFloorMoved*/) {}
     void KeepReplayDataAsBossDeath() {}

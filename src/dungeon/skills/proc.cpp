@@ -2,9 +2,12 @@
 
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/extensions.h"
 #include "dungeon/core/main_system.h"
+#include "dungeon/core/utils.h"
 #include "dungeon/view/c_action.h"
 #include "dungeon/view/effect_anim.h"
+#include "dungeon/view/effect_sprite.h"
 
 namespace pelmora::Proc {
 
@@ -75,17 +78,71 @@ Routine EffectPopupResist(CharacterBase& target, MainSystem& sys, bool isShowLog
     co_await Seconds(0.2f);
 }
 
-Routine ReflectDirectDamageIf(CharacterBase&, CharacterBase&, std::vector<int32_t>, MainSystem&) {
-    return {};
+Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, std::vector<int32_t> damages,
+                              MainSystem& sys) {
+    auto* player = defender.AsPlayer();
+    if (attacker.IsPlayer() || !player || player->Hp() < 1 || player->IsStatus(StatusType::Invincible)) co_return;
+    const auto percent = player->Statuses().DirectAttackReflectionValue();
+    if (!percent) co_return;
+    const int32_t oldLevel = player->LevelValue();
+    for (std::size_t i = 0; i < damages.size() && (i == 0 || attacker.Hp() > 0); i++) {
+        int32_t damage = std::max(1, int32_t(double(damages[i] * *percent) / 100 + 0.5));
+        if (IsMetalBody(attacker)) damage = 1;
+        sys.PlaySeDamage(attacker, false);
+        const auto& text = sys.Msg().Localize;
+        const auto head = i == 0 ? text("ReflectionDamageHeadFormat", {player->Name()}) + "\n" : std::string();
+        sys.Msg().WriteText(head + text("ReflectionDamageValueFormat", {damage}));
+        co_await Damage(player, attacker, damage, {{CauseType::EnemyDirectAttackReflection}}, sys);
+        co_await Seconds(0.1f);
+    }
+    if (player->LevelValue() > oldLevel) {
+        sys.Message("LevelUpMessageFormat", player->Name(), player->LevelValue());
+        sys.Play(SoundEffects::PlayerLevelUp);
+        co_await player->Action(Motion::Joy1, 0.5f);
+    }
+    sys.PassiveEnemyActionIf();
+    co_await sys.OnCaptureEnemyIfExists();
 }
-Routine CurseEquipment(Player&, MainSystem&) {
-    return {};
+
+Routine CurseEquipment(Player& player, MainSystem& sys) {
+    const auto candidates = player.CurseEquipmentCandidates();
+    if (candidates.empty()) co_return;
+    if (player.Guard(AbilityType::NoEffectCurse, sys.Random())) co_return sys.Message("GuardCurse", player.Name());
+    const auto item = ChooseOne(candidates, sys.Random());
+    sys.Message("GotCursedMessageFormat", item->DisplayNameWithColor());
+    item->IsCursed = true;
+    sys.Play(SoundEffects::PlayerEquipmentCursed);
+    co_await Seconds(0.8f);
 }
-Routine Elixir(CharacterBase&, MainSystem&) {
-    return {};
+
+Routine Elixir(CharacterBase& target, MainSystem& sys) {
+    if (target.IsPlayer() && target.RecoverPower()) sys.Message("SkillElixir");
+    for (const auto type : Status::GetNegativeStatusTypes())
+        if (target.RemoveStatus(type)) sys.Message("RecoverStatusMessageFormat", sys.Msg().MessageStatus(type));
+    co_await Seconds(0.5f);
 }
-Routine TryTransformEnemy(CharacterBase&, std::optional<int32_t>, bool, MainSystem&) {
-    return {};
+
+Routine TryTransformEnemy(CharacterBase& target, std::optional<int32_t> enemyMasterId, bool onlyFloorPopup,
+                          MainSystem& sys) {
+    auto* enemy = target.AsEnemy();
+    if (!enemy) co_return co_await sys.MessageWithWait("NothingHappened");
+    if (enemy->Guard(AbilityType::NoEffectEnemyTransformation, sys.Random()))
+        co_return co_await EffectPopupResist(target, sys, true);
+    if (!enemyMasterId)
+        enemyMasterId = sys.PickUpEnemyTransformationId(
+            [id = enemy->Id()](const EnemyMaster& other) { return other.Id == id; }, onlyFloorPopup);
+    if (!enemyMasterId || !sys.MasterGetter().FindEnemyMaster(*enemyMasterId) || enemy->IsBoss() || enemy->IsQuad())
+        co_return;
+    enemy->OnDied(DeathCauseType::System, false);
+    sys.PlaceEnemy(*enemyMasterId, enemy->Loc(), enemy->Dir, true);
+    sys.Play(SoundEffects::EffectTransformation);
+    co_await EffectSprite::Play(Effect::Smoke, enemy->Loc(), sys);
+}
+int32_t BlastDamage::GetDamage(const CharacterBase& target, RandomBase& random) const {
+    if (Type == BlastDamageType::Range) return Utils::RandomRange(std::max(1, MinValue), MaxValue, random);
+    if (Type == BlastDamageType::Death) return target.Hp();
+    const bool isHalf = Type == BlastDamageType::HpHalf && !target.IsStatus(StatusType::Adversity);
+    return std::max(1, isHalf ? target.Hp() / 2 : target.Hp() - 1);
 }
 Routine Explode(Blast, MainSystem&) {
     return {};

@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "base/random.h"
 #include "dungeon/core/damage_cause.h"
 #include "dungeon/fwd.h"
 #include "tasks/routine.h"
@@ -35,7 +36,8 @@ Routine TryTransformEnemy(CharacterBase& target, std::optional<int32_t> enemyMas
 enum class BlastDamageType : int32_t { Hp1 = 0, HpHalf = 1, Range = 2, Death = 3 };
 struct BlastDamage {
     BlastDamageType Type{};
-    int32_t MinValue = 0, MaxValue = 0;
+    int32_t MinValue = 0, MaxValue = 0;  // of a range
+    int32_t GetDamage(const CharacterBase& target, RandomBase& random) const;
 };
 struct Blast {
     CharacterBase* Sender = nullptr;  // none: it is just there

@@ -3,6 +3,7 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/geometry.h"
 #include "dungeon/core/main_system.h"
 #include "dungeon/skills/damage_calculator.h"
 #include "dungeon/skills/proc.h"
@@ -65,14 +66,71 @@ Routine ProcPlayerDirectAttack::Run(Player& player, Enemy& target, Blow blow, Ma
 Routine ProcPlayerSwing::Run(Player& player, MainSystem& sys) {
     sys.Play(SoundEffects::PlayerWeaponSwing);
     player.Play(Motion::Attack);
-    co_await player.WaitAnimation(7);
     const auto trap = sys.FindFieldTrap(player.Front());
     if (trap && !trap->IsDiscovered && player.IsReachAttack(player.Dir)) {
+        co_await player.WaitAnimation(7);
+        const bool wasVisible = trap->Sprite.Visible();
         trap->OnDiscovered(player.IsBlindness());
-        sys.UpdateFieldTrapVisible();
+        if (!wasVisible && trap->Sprite.Visible()) {
+            if (trap->RestsOff()) trap->Sprite.PlayOff();
+            sys.UpdateFieldTrapVisible();
+        }
     }
     co_await player.WaitAnimation();
     player.PlayWalk();
+}
+
+Vec3 ProcPlayerShoot::CalcArrowEnd(Vec3 start, Loc way) {
+    constexpr float a = Config::ActualMapChipSize;
+    const float col = float(way.Sign().Col), row = float(way.Sign().Row);
+    Vec3 end = start + Vec3(a * float(way.Col), -a * float(way.Row));
+    if (way.Row == 0) {
+        end.x -= a * col * 0.8f;
+    } else if (way.Col == 0) {
+        end.y += a * row + a * (row < 1 ? 0.3f : -0.4f);
+    } else {
+        end.x -= a * col * 0.6f;
+        end.y += a * row * 0.5f;
+    }
+    return end;
+}
+Routine ProcPlayerShoot::ShootArrowAnimation(Player& player, Loc destinationLoc, bool isHit, Dir arrowDir,
+                                             int32_t arrowImageId, MainSystem& sys) {
+    player.View().PlayShoot(player.Dir, arrowImageId);
+    co_await player.WaitAnimation(10);
+    constexpr Vec2 kBows[] = {{6, 10}, {10, 1}, {17, -6}, {9, -13}, {-6, -18}, {-17, -11}, {-17, 1}, {-12, 13}};
+    const Vec2 bow = kBows[int(player.Dir)];
+    const Vec3 start = player.ActualPosition() + Vec3(Config::Dot2Size(bow.x), Config::Dot2Size(bow.y));
+    const Loc way = destinationLoc - player.Loc();
+    Vec3 end = CalcArrowEnd(start, way);
+    if (!isHit) {
+        constexpr float a = Config::ActualMapChipSize;
+        const float col = float(way.Sign().Col), row = float(way.Sign().Row);
+        end.x -= a * col * (way.Row == 0 ? 0.4f : 0.5f);
+        end.y += a * row * (way.Col == 0 && row > 0 ? 0.4f : 0.5f);
+    }
+    co_await CAction::Fly(kArrowFlight, start, ClampInScreen(start, end), arrowDir, arrowImageId, sys);
+}
+
+namespace {
+Routine BodyAttackBackAnimation(CharacterBase& actor, Vec3 src, Vec3 dst) {
+    co_await actor.WaitAnimation(11);
+    for (; actor.View().IsAnimationRunning(); co_await NextFrame())
+        actor.SetPosition(Lerp(dst, src, float(actor.View().Frame() - 10) / 19, dst.z));
+    actor.SetPosition(src);
+    actor.PlayWalk();
+}
+}  // namespace
+
+Routine ProcEnemyBodyAttack::Run(Enemy& sender, CharacterBase& target, Routine atHit, MainSystem& sys) {
+    sys.Play(SoundEffects::EnemyBodyAttack);
+    sender.Play(Motion::Attack);
+    const Vec3 src = sender.Position();
+    Vec3 dst = CharacterUtils::CalcEnemyAttackDstPosition(sender, target);
+    if (sender.IsQuad()) dst = {src.x + (dst.x - src.x) * 1.3f, src.y + (dst.y - src.y) * 1.3f, dst.z};
+    for (; sender.View().IsAnimationRunning() && sender.View().Frame() < 7; co_await NextFrame())
+        sender.SetPosition(Lerp(src, dst, float(sender.View().Frame()) / 6, dst.z));
+    co_await Parallel(std::move(atHit), BodyAttackBackAnimation(sender, src, dst));
 }
 
 }  // namespace pelmora

@@ -1,0 +1,31 @@
+#pragma once
+#include <optional>
+#include <vector>
+
+#include "savedata/item.h"
+
+namespace pelmora {
+
+class HelpManager;
+class OptionModel;
+struct ItemMaster;
+
+// What was chosen for a run, and the parts of the game that a run speaks to. What is null is not asked.
+struct DungeonPageModel {
+    virtual ~DungeonPageModel() = default;
+
+    int32_t SelectedDungeonMasterId = 0, SelectedCharacterMasterId = 0, SelectedFloorNumber = 1, PlayerLevel = 1;
+    std::vector<Item> BaggageItems;
+    std::vector<int32_t> EquippedItemIds;  // of the baggage
+    const ItemMaster* EquippedHeadgear = nullptr;
+    std::optional<uint32_t> Seed;  // of everything that chance decides in the run; none: the time
+
+    pelmora::OptionModel* OptionModel = nullptr;
+    pelmora::HelpManager* HelpManager = nullptr;
+
+    // ── the home, as soon as there is one
+    virtual void OnBaggageTakenIn() {}  // from now on only the run has it
+    virtual std::vector<int32_t> GetBestLapRecordsSeconds(int32_t /*dungeonId*/) const { return {}; }
+};
+
+}  // namespace pelmora

@@ -1,0 +1,73 @@
+#include "dungeon/actors/act_enemy_arrow.h"
+
+#include <limits>
+
+#include "dungeon/actors/enemy.h"
+#include "dungeon/core/geometry.h"
+#include "dungeon/core/main_system.h"
+#include "dungeon/skills/proc_attack.h"
+#include "dungeon/view/c_action.h"
+
+namespace pelmora {
+
+namespace {
+
+// It starts at the bow. Long shots come from just outside of the screen.
+Routine Anim_ShootArrow(CharacterBase& sender, Loc target, MainSystem& sys) {
+    sender.Play(Motion::Attack);
+    co_await sender.WaitAnimation(10);
+    constexpr Vec2 kBows[] = {{6, 10}, {18, 9}, {17, -4}, {10, -16}, {-6, -18}, {-17, -11}, {-17, 1}, {-12, 13}};
+    const Vec2 bow = kBows[int(sender.Dir)];
+    const Vec3 start = sender.ActualPosition() + Vec3(Config::Dot2Size(bow.x), Config::Dot2Size(bow.y));
+    const Vec3 end = ProcPlayerShoot::CalcArrowEnd(start, target - sender.Loc());
+    co_await CAction::Fly(kArrowFlight, ClampInScreen(end, start), end, sender.Dir, 1, sys);
+}
+
+Routine WalkAfter(float seconds, CharacterBase& enemy) {
+    co_await Seconds(seconds);
+    enemy.PlayWalk();
+}
+
+}  // namespace
+
+Routine ActEnemyShootArrowAttack::Run(MainSystem& sys) {
+    TurnToEachOther(Attacker(), Target, sys);
+    auto* first = sys.FindFrontCharacter(Actor.Loc(), Actor.Dir, std::numeric_limits<int32_t>::max()).Target;
+    auto& target = first ? *first : Target;
+    sys.Play(SoundEffects::EnemyShotArrow);
+    co_await Anim_ShootArrow(Actor, target.Loc(), sys);
+    if (IsHit()) {
+        co_await Parallel(WalkAfter(0.3f, Actor), HitAttack(target, sys));
+    } else {
+        sys.DropItemToFloor(sys.DungeonSettingMaster().EnemyArrowItemId, 1, target.Loc());
+        co_await Parallel(WalkAfter(0.02f, Actor), MissAttack(target, true, sys));
+    }
+    co_await sys.OnCaptureEnemyIfExists();
+}
+
+Routine ActEnemyConfusionSwing::Run(MainSystem& sys) {
+    using enum EnemyAttackMotionType;
+    const auto& master = Actor.AsEnemy()->Master();
+    const auto& blow = FindEnemyBlow(master.AttackMotionId);
+    Actor.UpdateDir(_dir);
+    if (blow.Type == DarkElf) {
+        const auto found = sys.FindFrontCharacter(Actor.Loc(), _dir, master.StrategyValue1);
+        if (found.IsWallCollided()) {
+            co_await Anim_ShootArrow(Actor, found.DestinationLoc, sys);
+            sys.DropItemToFloor(sys.DungeonSettingMaster().EnemyArrowItemId, 1, found.FallLoc());
+        }
+    } else {
+        const bool isTwice = blow.SecondHitFrame && !Actor.IsStatus(StatusType::Seal);
+        if (blow.HasStance) co_await Actor.PlayOneShot(Motion::Kamae);
+        sys.Play(blow.IsBody ? SoundEffects::EnemyBodyAttack : SoundEffects::EnemyAttackSwing);
+        Actor.Play(isTwice ? Motion::Attack : blow.Motion);
+        if (isTwice) {
+            co_await Actor.WaitAnimation(blow.SecondHitFrame);
+            sys.Play(SoundEffects::EnemyAttackSwing);
+        }
+        co_await Actor.WaitAnimation();
+    }
+    Actor.PlayWalk();
+}
+
+}  // namespace pelmora

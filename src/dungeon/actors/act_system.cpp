@@ -1,0 +1,121 @@
+// What happens by itself once a turn, after everybody has acted: poison hurts, and a floor loses its patience.
+#include "dungeon/actors/act_player.h"
+#include "dungeon/actors/act_updater.h"
+#include "dungeon/actors/enemy.h"
+#include "dungeon/skills/proc.h"
+#include "dungeon/view/effect_anim.h"
+
+namespace pelmora {
+
+namespace {
+
+class ActPlayerSystemMessage : public ActPlayerBase {
+public:
+    ActPlayerSystemMessage(pelmora::Player& player, std::string message, float seconds = 1.5f)
+        : ActPlayerBase(player), _message(std::move(message)), _seconds(seconds) {}
+    Routine Run(MainSystem& sys) override {
+        sys.Msg().WriteText(_message);
+        co_await Seconds(_seconds);
+    }
+    PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::Discard); }
+
+private:
+    std::string _message;
+    float _seconds;
+};
+
+class ActPlayerFallDown final : public ActPlayerSystemMessage {
+public:
+    ActPlayerFallDown(pelmora::Player& player, std::string message)
+        : ActPlayerSystemMessage(player, std::move(message), 1) {
+        IsMoveNextFloorRequested = true;
+    }
+};
+
+class ActPlayerPersistentPoison final : public ActPlayerBase {
+public:
+    ActPlayerPersistentPoison(pelmora::Player& player, int32_t damage)
+        : ActPlayerBase(player),
+          _damage(player.IsStatus(StatusType::Invincible) ? 0 : std::clamp(damage, 0, std::max(0, player.Hp() - 1))) {}
+    Routine Run(MainSystem& sys) override {
+        sys.PlayAside(EffectAnim::PopupDamageValue(Player, _damage, false));
+        sys.Play(SoundEffects::EffectPersistentPoisonDamage);
+        sys.Msg().PersistentPoison(Player, _damage);
+        Player.DamageHp(_damage, {CauseType::Poison}, SkillDamageAttribute::None, sys.Random());
+        return {};
+    }
+    PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::Discard); }
+
+private:
+    int32_t _damage;  // it never kills
+};
+
+class ActEnemyPersistentPoison final : public Act {
+public:
+    ActEnemyPersistentPoison(Enemy& enemy, int32_t damage) : Act(enemy), _damage(damage) {
+        ShouldSaveInterruptionData = IsKeepEvenIfActorDead = true;
+    }
+    Routine Run(MainSystem& sys) override {
+        const DamageCause cause{CauseType::Poison};
+        sys.Play(SoundEffects::EffectPersistentPoisonDamage);
+        sys.Msg().PersistentPoison(Actor, _damage);
+        if (_damage >= Actor.Hp()) {
+            co_await Proc::Damage(nullptr, Actor, _damage, {cause}, sys);
+            co_await sys.OnCaptureEnemyIfExists();
+        } else {
+            sys.PlayAside(EffectAnim::PopupDamageValue(Actor, _damage, false));
+            Actor.RemoveStatus(StatusType::LightSleep);
+            Actor.RemoveStatus(StatusType::Sleep);
+            Actor.DamageHp(_damage, cause, SkillDamageAttribute::None, sys.Random());
+        }
+        IsKeepEvenIfActorDead = false;
+    }
+
+private:
+    int32_t _damage;
+};
+
+// Nobody is hurried in a tutorial, in a puzzle, on the last floor or on its way to a boss.
+const ActionLimitInfo* FindActionLimitInfo(MainSystem& sys) {
+    const auto& dungeon = sys.Dungeon();
+    if (dungeon.IsTutorial() || dungeon.IsPuzzle() || dungeon.IsBottomFloor() ||
+        (dungeon.IsBossRush() && dungeon.IsFixedFloor(sys.MasterGetter())))
+        return nullptr;
+    const auto& infos = sys.DungeonSettingMaster().ActionLimitInfos;
+    const auto found = std::ranges::find(infos, dungeon.FloorTurnCount, &ActionLimitInfo::ActionCount);
+    return found == infos.end() ? nullptr : &*found;
+}
+
+}  // namespace
+
+const GuardianEvent* FindLastGuardianEvent(const MainSystem& sys) {
+    const GuardianEvent* last = nullptr;
+    for (const auto& event : sys.DungeonSettingMaster().GuardianEvents)
+        if (event.OccurrenceTurn <= sys.Dungeon().FloorTurnCount &&
+            (!last || event.OccurrenceTurn > last->OccurrenceTurn))
+            last = &event;
+    return last;
+}
+
+bool ActUpdater::AddSystemActs(EnemyList& enemies, MainSystem& sys) {
+    auto& player = sys.Player();
+    const auto add = [&](std::unique_ptr<Act> act) { Add(std::move(act), ActPriority::Normal); };
+    if (const auto damage = player.CalcPoisonDamage())
+        add(std::make_unique<ActPlayerPersistentPoison>(player, *damage));
+    for (auto* enemy : enemies)
+        if (const auto damage = enemy->CalcPoisonDamage())
+            add(std::make_unique<ActEnemyPersistentPoison>(*enemy, *damage));
+
+    if (const auto* limit = FindActionLimitInfo(sys); limit && limit->IsMoveNextFloor)
+        add(std::make_unique<ActPlayerFallDown>(player, limit->Message));
+    else if (limit)
+        add(std::make_unique<ActPlayerSystemMessage>(player, limit->Message));
+
+    const auto* guardian = FindLastGuardianEvent(sys);
+    const bool isNow = guardian && guardian->OccurrenceTurn == sys.Dungeon().FloorTurnCount;
+    if (isNow && !guardian->Message.empty() && !sys.Dungeon().IsTutorial() && !sys.IsSuppressPopupEnemy())
+        add(std::make_unique<ActPlayerSystemMessage>(player, guardian->Message));
+    return !_acts.empty();
+}
+
+}  // namespace pelmora
