@@ -14,7 +14,7 @@ public:
     ActPlayerSystemMessage(pelmora::Player& player, std::string message, float seconds = 1.5f)
         : ActPlayerBase(player), _message(std::move(message)), _seconds(seconds) {}
     Routine Run(MainSystem& sys) override {
-        sys.Msg().WriteText(_message);
+        sys.Msg().Message(_message);
         co_await Seconds(_seconds);
     }
     PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::Discard); }

@@ -7,9 +7,9 @@
 #include "dungeon/actors/strategy.h"
 #include "dungeon/core/utils.h"
 #include "dungeon/view/key_pad.h"
-#include "engine/graphic.h"
 #include "engine/engine.h"
 #include "engine/events.h"
+#include "engine/graphic.h"
 
 namespace pelmora {
 
@@ -24,8 +24,8 @@ MainSystem::MainSystem(const MasterRepository& masters, std::unique_ptr<pelmora:
     Config.DamageMaxCoefficient = DungeonSettingMaster().DamageMaxCoefficient;
     Global.KinetraView = stage.AddChild("KinetraView");
     Global.Camera = stage.AddChild("Camera");
-    Global.Camera->AddComponent<engine::Camera>();
     if (dungeon) SetDungeon(std::move(dungeon));
+    Global.Camera->AddComponent<engine::Camera>();
 }
 MainSystem::~MainSystem() {
     _flows = {};  // whatever still runs lets go of everybody first

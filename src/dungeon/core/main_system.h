@@ -188,7 +188,7 @@ public:
     bool PopupEnemyIfNeeded();
     Enemy* PlaceEnemy(int32_t enemyMasterId, Loc loc, Dir dir, bool isActImmediately);
     int32_t GetPlaceableEnemyRemainCount() const;
-    std::vector<int32_t> PickUpSummonEnemyIds(int32_t count);
+    std::vector<int32_t> PickUpSummonEnemyIds(int32_t count, bool isFromEverywhere = false);  // else of this floor
     std::optional<int32_t> PickUpEnemyTransformationId(const std::function<bool(const EnemyMaster&)>& exclude,
                                                        bool onlyFloorPopup);
     Routine DivideEnemy(Enemy& enemy, int32_t cloneMasterId, Loc loc, bool isActImmediately);

@@ -11,7 +11,7 @@ Enemy* MainSystem::PlaceEnemy(int32_t, Loc, Dir, bool) {
 int32_t MainSystem::GetPlaceableEnemyRemainCount() const {
     return {};
 }
-std::vector<int32_t> MainSystem::PickUpSummonEnemyIds(int32_t) {
+std::vector<int32_t> MainSystem::PickUpSummonEnemyIds(int32_t, bool) {
     return {};
 }
 std::optional<int32_t> MainSystem::PickUpEnemyTransformationId(const std::function<bool(const EnemyMaster&)>&, bool) {

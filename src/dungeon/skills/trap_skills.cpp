@@ -66,9 +66,9 @@ Routine TrapArrow(const SkillBase& skill, CharacterBase& sender, MainSystem& sys
     if (!target) co_return;
 
     sys.Play(SoundEffects::EnemyShotArrow);
-    constexpr Vec3 kStand(0, Config::StandOffsetY);
-    const Vec3 end = target->Loc().ToPosition() + kStand;
-    const Vec3 start = ClampInScreen(end, origin.ToPosition() + kStand);
+    const Vec3 stand(0, Config::StandOffsetY);
+    const Vec3 end = target->Loc().ToPosition() + stand;
+    const Vec3 start = ClampInScreen(end, origin.ToPosition() + stand);
     co_await CAction::Fly(kArrowFlight, start, end, Opposite(toWall), 1, sys);
     if (skill.GetValue(3) == 1 || sys.IsFire(sys.DungeonSettingMaster().TrapArrowHitProbability)) {
         sys.PlaySeDamage(*target, false);
@@ -119,6 +119,7 @@ std::vector<Loc> CollectScatterLocs(Loc from, Dir front, int32_t range, const Ma
 
 // In a bow that rises, whichever way it goes; away from the eye it falls.
 Routine Scatter(FieldItemRef item, Vec3 start, Vec3 end, Dir dir) {
+    item->FlightPosition = start;
     item->IsInFront = true;
     const Vec2 way = Vec2(end) - Vec2(start);
     constexpr float kDuration = 0.25f;

@@ -56,9 +56,9 @@ MessageManager::MessageManager(int32_t historyCount)
       _historyCount(std::size_t(std::max(1, historyCount))) {}
 
 void MessageManager::Write(std::string_view term, std::initializer_list<FormatArg> args) {
-    WriteText(Localize(term, args));
+    Message(Localize(term, args));
 }
-void MessageManager::WriteText(const std::string& text) {
+void MessageManager::Message(const std::string& text) {
     std::vector<std::string> lines;
     for (auto& line : SplitLines(text)) AddFittingLines(lines, std::move(line), View.FontSize);
     View.Enqueue(std::move(lines));
@@ -132,7 +132,7 @@ void MessageManager::Cure(CharacterBase& target, int32_t oldHp, int32_t amount) 
         Write("SkillHpFullFormat", {target.Name()});
 }
 void MessageManager::CureFullAndMaxHpUp(CharacterBase& target, int32_t gain) {
-    WriteText(Localize("SkillHpFullFormat", {target.Name()}) + "\n" +
+    Message(Localize("SkillHpFullFormat", {target.Name()}) + "\n" +
             Localize("SkillMaxHpUpFormat", {target.Name(), MessageHeal(gain)}));
 }
 void MessageManager::SwapHp(CharacterBase& from, CharacterBase& to) {
