@@ -185,6 +185,7 @@ public:
     void Tick() {
         Engine.Tick();
         Sys.Tick();
+        if (Sys.RunTask().IsFaulted()) Sys.RunTask().Result();  // throws what ended it
     }
     // Gives a character an effect as an item would, and waits for its end.
     void Use(CharacterBase& on, SkillType id, std::vector<int32_t> values) {
