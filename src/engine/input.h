@@ -44,6 +44,7 @@ public:
     float Value(Control c) const { return _typing && c < kFirstPadControl ? 0 : _now[int(c)]; }  // 0 to 1
     bool IsHeld(Control c) const { return Value(c) >= kHeld; }
     bool WentDown(Control c) const { return IsHeld(c) && _before[int(c)] < kHeld; }
+    bool WasHeld(Control c) const { return !(_typing && c < kFirstPadControl) && _before[int(c)] >= kHeld; }  // one tick ago
     bool WentUp(Control c) const { return _now[int(c)] < kHeld && _before[int(c)] >= kHeld; }
     const std::vector<Touch>& Touches() const { return _touches; }
     bool HasMouse() const { return _hasMouse; }
@@ -55,6 +56,7 @@ public:
     const std::string& Composing() const { return _composing; }  // what an input method is still working on
     int PadCount() const { return _pads; }
     const Subject<>& PadsChanged() const { return _padsChanged; }
+    bool IsQuiet() const { return _quiet; }  // nothing has changed since the last tick
 
     // ── what devices and scripts report
     void Set(Control control, float value);
@@ -83,7 +85,7 @@ private:
     int _buttons = 0, _buttonsBefore = 0, _pads = 0;
     std::string _typed, _composing;
     Subject<> _padsChanged;
-    bool _quiet = true;  // nothing changed in this tick or the one before
+    bool _quiet = true;
 };
 
 }  // namespace pelmora::engine

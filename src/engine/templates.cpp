@@ -155,19 +155,25 @@ struct Templates::Source {
     }
 };
 
-Templates::Templates(std::string folder) : _folder(std::move(folder)), _source(std::make_unique<Source>()) {
+Templates::Templates(std::string folder) : _folders{std::move(folder)}, _source(std::make_unique<Source>()) {
     AddEngineKinds();
     std::vector<std::string> shared;
     std::error_code missing;
-    for (const auto& entry : std::filesystem::directory_iterator(_folder, missing))
+    for (const auto& entry : std::filesystem::directory_iterator(_folders[0], missing))
         if (const auto name = entry.path().filename().string(); name.starts_with("parts") && name.ends_with(".xml")) shared.push_back(name);
     std::sort(shared.begin(), shared.end());
-    for (const auto& name : shared) _source->AddShared(_source->Read(_folder + "/" + name, name));
+    for (const auto& name : shared) _source->AddShared(_source->Read(_folders[0] + "/" + name, name));
 }
 Templates::~Templates() = default;
 
 bool Templates::Exists(std::string_view path) {
-    return _source->parts.contains(path) || std::filesystem::exists(_folder + "/" + std::string(path) + ".xml");
+    return _source->parts.contains(path) || std::filesystem::exists(FileOf(path));
+}
+
+std::string Templates::FileOf(std::string_view path) const {
+    for (const auto& folder : _folders)
+        if (auto file = folder + "/" + std::string(path) + ".xml"; std::filesystem::exists(file) || &folder == &_folders.back()) return file;
+    return {};
 }
 
 std::shared_ptr<const TemplateNode> Templates::Load(std::string_view path) {
@@ -177,7 +183,7 @@ std::shared_ptr<const TemplateNode> Templates::Load(std::string_view path) {
     if (_source->parts.contains(path)) {
         node = _source->UsePart({name, name, {}, {}});
     } else {
-        const auto& file = _source->Read(_folder + "/" + name + ".xml", name + ".xml");
+        const auto& file = _source->Read(FileOf(path), name + ".xml");
         node = _source->Expand(file, file.xml.document_element(), nullptr);
     }
     return _loaded[name] = node;

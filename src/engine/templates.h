@@ -103,6 +103,9 @@ public:
     SceneObject& Create(const TemplateNode& node, SceneObject& parent, const Prepare& prepare = {});
     bool Exists(std::string_view path);
 
+    // Views of another folder, too; they go before those of the same name.
+    void AddFolder(std::string folder) { _folders.insert(_folders.begin(), std::move(folder)); }
+
     // Another kind of element or component.
     void Add(std::string kind, Builder builder) { _builders[std::move(kind)] = std::move(builder); }
     template <class T>
@@ -119,7 +122,8 @@ private:
     std::shared_ptr<const TemplateNode> Load(std::string_view path);
     void Build(const TemplateNode& node, SceneObject& object);
 
-    std::string _folder;
+    std::string FileOf(std::string_view path) const;
+    std::vector<std::string> _folders;
     std::map<std::string, Builder, std::less<>> _builders;
     std::map<std::string, std::shared_ptr<const TemplateNode>, std::less<>> _loaded;
     std::unique_ptr<Source> _source;

@@ -9,8 +9,6 @@
 
 namespace pelmora {
 
-namespace {
-
 int CompareTexts(std::string_view a, std::string_view b) {
     static const std::unique_ptr<const icu::Collator> kCollator = [] {
         UErrorCode error = U_ZERO_ERROR;
@@ -19,8 +17,6 @@ int CompareTexts(std::string_view a, std::string_view b) {
     UErrorCode error = U_ZERO_ERROR;
     return kCollator->compareUTF8({a.data(), int32_t(a.size())}, {b.data(), int32_t(b.size())}, error);
 }
-
-}  // namespace
 
 bool CanEquip(ItemCategoryType category) {
     using enum ItemCategoryType;

@@ -54,6 +54,7 @@ std::string FormatDisplayName(ItemCategoryType category, std::string_view name, 
 
 // The order in which lists show items: negative when a comes first.
 int CompareItemMaster(const ItemMaster& a, const ItemMaster& b);
+int CompareTexts(std::string_view a, std::string_view b);  // as dictionaries have them
 
 enum class ItemLotteryType : int32_t { Item = 0, Reward = 1 };
 

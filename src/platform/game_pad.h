@@ -1,16 +1,38 @@
+// How the game names the controls of a pad, and which of them, and of the keyboard's keys, stand for each name.
 #pragma once
 #include <cstdint>
+#include <span>
 #include <variant>
 
 namespace pelmora {
 
 namespace engine {
+class Input;
 class Selectable;
-}
+enum class Control : uint8_t;
+}  // namespace engine
 
-// How the game names the controls of a pad, whatever they are bound to.
-struct GamePad {
-    enum class ButtonType : int32_t { B = 0, A = 1, Y = 2, X = 3, LB = 4, RB = 5, Back = 6, Start = 7, LT = 8, RT = 9, LS = 10, RS = 11, Cancel = 0, Ok = 1, Sort = 3, DramaAllSkip = 7 };
+class GamePad {
+public:
+    // Named by their places: A is the lowest of the four, B right, X left, Y on top.
+    enum class ButtonType : int32_t {
+        B = 0,
+        A = 1,
+        Y = 2,
+        X = 3,
+        LB = 4,
+        RB = 5,
+        Back = 6,
+        Start = 7,
+        LT = 8,
+        RT = 9,
+        LS = 10,
+        RS = 11,
+        Cancel = 0,
+        Ok = 1,
+        Sort = 3,
+        DramaAllSkip = 7
+    };
     enum class InGameButtonType : int32_t {
         InGameAttack = 0,
         InGameDash = 1,
@@ -27,6 +49,33 @@ struct GamePad {
     enum class DPadButtonType : int32_t { Up = 100, Right = 101, Down = 102, Left = 103 };
     enum class IconOnlyButtonType : int32_t { StickL = 200, StickR = 201, UpDown = 202, LeftRight = 203 };
     using Button = std::variant<ButtonType, InGameButtonType, DPadButtonType, IconOnlyButtonType>;
+
+    explicit GamePad(const engine::Input& input) : _input(input) {}
+
+    // Those that are bound to something, in a fixed order. The others are never pressed.
+    struct Binding {
+        GamePad::Button Button;
+        engine::Control Controls[4];
+    };
+    static std::span<const Binding> Bindings();
+
+    bool GetButton(Button button) const;      // held
+    bool GetButtonDown(Button button) const;  // since this tick
+    bool GetButtonUp(Button button) const;
+    bool GetAnyButtonDown() const;
+    float LeftVertical() const { return GetValue(DPadButtonType::Up) - GetValue(DPadButtonType::Down); }  // up is 1
+    float LeftHorizontal() const { return GetValue(DPadButtonType::Right) - GetValue(DPadButtonType::Left); }
+
+    // A and B change places, and so do X and Y, for pads that are labelled the other way round.
+    void SwapButtons(bool isSwap) { _isSwapped = isSwap; }
+    bool IsSwapButtons() const { return _isSwapped; }
+
+private:
+    float GetValue(Button button) const;
+    template <class F>
+    bool Any(Button button, F test) const;
+    const engine::Input& _input;
+    bool _isSwapped = false;
 };
 
 // What buttons on the screen ask of the pad; found in the data bag.

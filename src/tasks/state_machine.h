@@ -72,6 +72,10 @@ public:
             return Await(trigger(std::move(token)), result);
         });
     }
+    Transition& operator+=(const Transition& other) {
+        _items.insert(_items.end(), other._items.begin(), other._items.end());
+        return *this;
+    }
     Task<TransitionKey> Transit(CancellationToken token) const;
 
 private:

@@ -1,16 +1,21 @@
 // The game's buttons and toggles: views around the engine's widget that stands on the same object.
 #pragma once
 #include "engine/selectable.h"
+#include "platform/game_pad.h"
 #include "storage/sounds.h"
 #include "ui/items_control.h"
 
 namespace pelmora {
+
+// Lets buttons of the game pad do what a touch would, while a touch could reach the view. The first one is shown on it.
+void BindPad(CommonView& view, const std::vector<GamePad::Button>& buttons, const std::function<void()>& action);
 
 template <class Widget, class Base>
 class WidgetView : public Base {
 public:
     using WidgetType = Widget;
     PlayListRef Sound = GetPlayList(SoundEffects::SystemOk);  // of a click; null: silent
+    std::vector<GamePad::Button> Pad;                         // do the same as a touch; templates say pad="X"
     engine::Text* Text() const { return this->Object().template GetComponentInChildren<engine::Text>(true); }
     std::string Label() const { return Text() ? Text()->GetText() : ""; }
     void SetLabel(std::string label) {
@@ -24,6 +29,11 @@ public:
     }
 
 protected:
+    virtual void Press() = 0;
+    void StartInternal() override {
+        Base::StartInternal();
+        BindPad(*this, Pad, [this] { Press(); });
+    }
     Widget& GetWidget() const {
         if (auto* widget = this->Object().template GetComponent<Widget>()) return *widget;
         throw std::logic_error(this->Object().Name() + " is no " + ShortName(typeid(Widget)));
@@ -42,6 +52,7 @@ protected:
             Click().OnNext(*this);
         });
     }
+    void Press() override { UIButton()->Press(); }
 };
 
 class CommonToggle : public WidgetView<engine::Toggle, CommonTangibleView>,
@@ -59,14 +70,25 @@ public:
     }
 
 protected:
+    void Press() override {
+        if (IsOn() || !UIToggle()->IsInteractable()) return;
+        Play(*this, Sound);
+        SetIsOn(true);
+    }
     void StartInternal() override {
-        CommonTangibleView::StartInternal();
+        WidgetView::StartInternal();
         if (!Group()) SetGroup(Object().GetComponentInParent<engine::ToggleGroup>());
     }
 };
 
-inline void Put(CommonButton& button, std::string label) { button.SetLabel(std::move(label)); }
-inline void Put(CommonToggle& toggle, bool isOn) { toggle.SetIsOn(isOn); }
-inline const Subject<bool>& ChangesOf(const CommonToggle& toggle) { return toggle.IsOnChanged(); }
+inline void Put(CommonButton& button, std::string label) {
+    button.SetLabel(std::move(label));
+}
+inline void Put(CommonToggle& toggle, bool isOn) {
+    toggle.SetIsOn(isOn);
+}
+inline const Subject<bool>& ChangesOf(const CommonToggle& toggle) {
+    return toggle.IsOnChanged();
+}
 
 }  // namespace pelmora

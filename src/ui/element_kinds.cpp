@@ -1,8 +1,13 @@
 #include "ui/element_kinds.h"
 
+#include <map>
+#include <sstream>
+
 #include "base/random.h"
 #include "engine/animator.h"
 #include "engine/templates.h"
+#include "platform/game_pad_scroll.h"
+#include "ui/buttons.h"
 #include "ui/mesh_effects.h"
 #include "ui/ordering.h"
 #include "ui/scrolling.h"
@@ -41,6 +46,22 @@ void AddShadow(Element& e) {
     shadow.EffectDistance = e.Pair("shadow-pos", {1, 1}) * engine::Vec2{1, -1};
 }
 
+// pad="A", or several; for tabs "Left" and "Right". B is the way back, and sounds like it.
+template <class T>
+void AddControl(Element& e) {
+    using enum GamePad::ButtonType;
+    using Way = GamePad::DPadButtonType;
+    static const std::map<std::string, GamePad::Button> known = {{"A", A}, {"B", B}, {"X", X}, {"Y", Y}, {"LB", LB}, {"RB", RB},
+                                                                 {"RT", RT}, {"Start", Start}, {"Left", Way::Left}, {"Right", Way::Right}};
+    auto& control = e.Object.AddComponent<T>();
+    std::istringstream names(e.Get("pad"));
+    for (std::string name; names >> name;) {
+        if (!known.contains(name)) e.Fail("the game pad has no " + name);
+        control.Pad.push_back(known.at(name));
+        if (name == "B") control.Sound = GetPlayList(SoundEffects::SystemCancel);
+    }
+}
+
 void AddGlow(Element& e) {
     auto& effect = e.Object.AddComponent<GraphicEffect>();
     effect.Outline.EffectColor = e.Color("glow-color", {});
@@ -60,6 +81,9 @@ void AddElementKinds(engine::Templates& templates) {
         Dress(e, button);
         button.Distance = e.Number("reach", 0);
     });
+    templates.Add("common-button", AddControl<CommonButton>);
+    templates.Add("common-toggle", AddControl<CommonToggle>);
+    templates.Add<GamePadScroll>("pad-scroll");
     templates.Add("gradient", [](Element& e) {
         if (const auto gradient = GradientOf(e)) static_cast<GradientParameters&>(e.Object.AddComponent<Gradient>()) = *gradient;
     });

@@ -72,6 +72,12 @@ protected:
     void OnClick(const Part<Target>& part, F action) {
         this->DataContextDisposables() += part->Click().Subscribe([action](CommonView&) { action(); });
     }
+    template <class Target, class F>
+    void OnTab(const Part<Target>& tab, F action) {  // when it is chosen
+        this->DataContextDisposables() += ChangesOf(*tab).Subscribe([action](bool isOn) {
+            if (isOn) action();
+        });
+    }
 
     void OnDataContextChanged() override {
         if (const auto& context = this->DataContext()) {

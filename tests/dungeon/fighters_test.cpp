@@ -5,6 +5,7 @@
 #include "dungeon/fixture.h"
 #include "dungeon/skills/damage_calculator.h"
 #include "dungeon/skills/proc.h"
+#include "masterdata/tables.h"
 
 namespace pelmora {
 namespace {
@@ -148,6 +149,27 @@ TEST(Enemy, UsesItsSkillInsteadOfABlow) {
     EXPECT_LT(run.Sys.Player().Hp(), 20);
 }
 
+// Everybody who lives there meets a hero who only stands and looks.
+TEST(Enemy, EachOfTheOldCellarDoesWhatItIsKnownFor) {
+    enum Habit { Strikes, Sleeps, Flees };
+    constexpr std::pair<int32_t, Habit> kPeople[] = {
+        {1, Strikes}, {2, Strikes}, {3, Strikes}, {4, Sleeps},   {5, Strikes},  {6, Strikes},  {7, Strikes},
+        {8, Strikes}, {9, Strikes}, {10, Strikes}, {11, Strikes}, {12, Flees}, {13, Strikes}, {14, Strikes}};
+    TestMasters masters;
+    masters.Hero.InitialHp = 500;
+    for (const auto [id, habit] : kPeople) {
+        TestRun run({"###########", "#.........#", "#.........#", "#@........#", "#.........#", "###########"}, masters);
+        const auto* master = Masters().GetEnemy(id);
+        auto& enemy = run.Sys.AddEnemy(EnemyFactory::Create(run.Sys, *master, {3, 4}));
+        if (habit == Sleeps) enemy.ApplyStatus(enemy.GetInitialStatusType(run.Sys.Random()));
+        run.Sys.ChangeGameState(GameState::TurnStart);
+        for (int turn = 0; turn < 40; turn++) run.Play("step");
+        EXPECT_EQ(run.Sys.Player().Hp() < 500, habit == Strikes) << master->Name;
+        EXPECT_EQ(enemy.Loc() == (Loc{3, 4}), habit == Sleeps) << master->Name;
+        if (habit == Flees) EXPECT_GT(enemy.Loc().ChebyshevDistance(run.Sys.Player().Loc()), 3) << master->Name;
+    }
+}
+
 TEST(Enemy, ComesBackFromASuspendedRunAsItWas) {
     TestRun run({"#######", "#@.n..#", "#######"}, Cellar());
     auto& enemy = run.First();
@@ -268,7 +290,9 @@ TEST(Floor, LosesItsPatience) {
     TestRun run({"#####", "#@..#", "#####"}, masters);
     EXPECT_EQ(FindLastGuardianEvent(run.Sys), nullptr);
     run.Play("step, step, step, step");
-    EXPECT_EQ(run.Log(), (Rows{"It yawns.", "Somebody comes."}));
+    ASSERT_EQ(run.Log().size(), 2u);
+    EXPECT_NE(run.Log()[0].find("It yawns."), std::string::npos);
+    EXPECT_NE(run.Log()[1].find("Somebody comes."), std::string::npos);
     EXPECT_EQ(FindLastGuardianEvent(run.Sys)->GuardianEnemyMasterId, int32_t('g'));
 }
 

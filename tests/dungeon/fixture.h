@@ -81,6 +81,52 @@ struct TestMasters {
     }
 };
 
+// The whole drawing without its passages is one room for every block of cells that hang together by their
+// rectangle.
+inline std::unique_ptr<Floor> ReadFloor(const std::vector<std::string>& text) {
+    MapData map;
+    map.Data = Grid<char>(int(text.size()), int(text[0].size()), '#');
+    for (int row = 0; row < map.Data.Rows(); row++)
+        for (int col = 0; col < map.Data.Cols(); col++) {
+            const char c = text[std::size_t(row)][std::size_t(col)];
+            map.Data(row, col) = c == '#' || c == '+' || c == '~' ? c : '.';
+            if (c == '>') map.StairsLoc = {row, col};
+        }
+    const auto isInside = [&](int row, int col) {
+        return map.Data.Get(row, col, '#') == '.' || map.Data.Get(row, col, '#') == '~';
+    };
+    Grid<char> seen(map.Data.Rows(), map.Data.Cols());
+    for (int row = 0; row < map.Data.Rows(); row++)
+        for (int col = 0; col < map.Data.Cols(); col++) {
+            if (seen(row, col) || !isInside(row, col)) continue;
+            int right = col, bottom = row;
+            while (isInside(row, right + 1)) right++;
+            while (isInside(bottom + 1, col)) bottom++;
+            std::vector<Loc> inner, outer;
+            for (int r = row; r <= bottom; r++)
+                for (int c = col; c <= right; c++) {
+                    seen(r, c) = 1;
+                    for (const Loc next : Loc{r, c}.NeighborsCross())
+                        if (map.Data.Get(next.Row, next.Col, '#') == '+')
+                            inner.push_back({r, c}), outer.push_back(next);
+                }
+            map.Rooms.emplace_back(int32_t(map.Rooms.size()), row, col,
+                                   map.Data.PartialCopy(row, col, bottom - row + 1, right - col + 1, '#'), inner,
+                                   outer);
+        }
+    return std::make_unique<Floor>(std::move(map), 0, FloorType::Normal);
+}
+
+inline std::string WithoutTags(const std::string& text) {
+    std::string plain;
+    for (bool isTag = false; const char c : text) {
+        isTag = isTag || c == '<';
+        if (!isTag) plain += c;
+        isTag = isTag && c != '>';
+    }
+    return plain;
+}
+
 class TestRun {
 public:
     explicit TestRun(const std::vector<std::string>& floor, const TestMasters& masters = {}, uint32_t seed = 1)
@@ -91,8 +137,8 @@ public:
               Engine.World()) {
         // The log tells the term and what fills it, so that no test depends on the wording.
         Sys.Msg().Localize = [](std::string_view term, std::initializer_list<FormatArg> args) {
-            std::string line(term);
-            for (const auto& arg : args) line += " " + arg.ToString({});
+            std::string line(term.substr(term.rfind("StatusType.") == 0 ? 11 : 0));
+            for (const auto& arg : args) line += " " + WithoutTags(arg.ToString({}));
             return line;
         };
         Sys.SetFloor(ReadFloor(floor));
@@ -175,41 +221,6 @@ private:
         const auto* found = std::find(std::begin(kNames), std::end(kNames), name);
         if (found == std::end(kNames)) throw std::runtime_error("no such direction: " + name);
         return Dir(found - kNames);
-    }
-    // The whole drawing without its passages is one room for every block of cells that hang together by their
-    // rectangle.
-    static std::unique_ptr<Floor> ReadFloor(const std::vector<std::string>& text) {
-        MapData map;
-        map.Data = Grid<char>(int(text.size()), int(text[0].size()), '#');
-        for (int row = 0; row < map.Data.Rows(); row++)
-            for (int col = 0; col < map.Data.Cols(); col++) {
-                const char c = text[std::size_t(row)][std::size_t(col)];
-                map.Data(row, col) = c == '#' || c == '+' || c == '~' ? c : '.';
-                if (c == '>') map.StairsLoc = {row, col};
-            }
-        const auto isInside = [&](int row, int col) {
-            return map.Data.Get(row, col, '#') == '.' || map.Data.Get(row, col, '#') == '~';
-        };
-        Grid<char> seen(map.Data.Rows(), map.Data.Cols());
-        for (int row = 0; row < map.Data.Rows(); row++)
-            for (int col = 0; col < map.Data.Cols(); col++) {
-                if (seen(row, col) || !isInside(row, col)) continue;
-                int right = col, bottom = row;
-                while (isInside(row, right + 1)) right++;
-                while (isInside(bottom + 1, col)) bottom++;
-                std::vector<Loc> inner, outer;
-                for (int r = row; r <= bottom; r++)
-                    for (int c = col; c <= right; c++) {
-                        seen(r, c) = 1;
-                        for (const Loc next : Loc{r, c}.NeighborsCross())
-                            if (map.Data.Get(next.Row, next.Col, '#') == '+')
-                                inner.push_back({r, c}), outer.push_back(next);
-                    }
-                map.Rooms.emplace_back(int32_t(map.Rooms.size()), row, col,
-                                       map.Data.PartialCopy(row, col, bottom - row + 1, right - col + 1, '#'), inner,
-                                       outer);
-            }
-        return std::make_unique<Floor>(std::move(map), 0, FloorType::Normal);
     }
 };
 

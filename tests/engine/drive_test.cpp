@@ -10,7 +10,7 @@ namespace {
 std::pair<int, std::string> Drive(const std::string& script) {
     const std::string file = BINARY_DIR "/script.drive";
     std::ofstream(file) << script;
-    FILE* run = popen((BINARY_DIR "/bin/drive " + file + " 2>&1").c_str(), "r");
+    FILE* run = popen((BINARY_DIR "/bin/demo " + file + " 2>&1").c_str(), "r");
     std::string said;
     for (char part[512]; std::fgets(part, sizeof part, run);) said += part;
     return {WEXITSTATUS(pclose(run)), said};
@@ -23,12 +23,12 @@ TEST(Drive, SaysWhatIsWrongWithALineAndWhatWasOnScreenInstead) {
         {"wait soon", "\"soon\" is no number"},
         {"see \"half", "a quotation mark is missing"},
         {"key Q7", "there is no key or button Q7"},
-        {"see \"Dragons\"", "there is no \"Dragons\"; on screen: "},
-        {"not-see Close", "there is \"Close\"; on screen: "},
-        {"wait-for Dragons 5", "\"Dragons\" has not come in 5 ticks; on screen: "},
-        {"tap Dragons", "there is nothing called \"Dragons\" to tap; on screen: "},
+        {"wait 30\nsee \"Dragons\"", "there is no \"Dragons\"; on screen: "},
+        {"wait 30\nnot-see Settings", "there is \"Settings\"; on screen: "},
+        {"wait-for Dragons 40", "\"Dragons\" has not come in 40 ticks; on screen: "},
+        {"wait 30\ntap Dragons", "there is nothing called \"Dragons\" to tap; on screen: "},
         {"wait 1\nseed 4", "script.drive:2: the game has begun"},
-        {"tap Close\nsee Close", "script.drive:2: the game has ended itself"},
+        {"wait 30\npad LB\nsee Settings", "script.drive:3: the game has ended itself"},
     };
     for (const auto& [script, message] : cases) {
         const auto [code, said] = Drive(script);

@@ -19,8 +19,8 @@ struct Game {
     static std::string Folder() {
         return testing::TempDir() + "pelmora_" + testing::UnitTest::GetInstance()->current_test_info()->name();
     }
-    engine::Engine Engine{{.dataFolder = Folder(), .assetFolder = BINARY_DIR "/assets", .viewFolder = Folder()}};
-    MainScene Scene{Engine};
+    engine::Engine Engine{{.dataFolder = Folder(), .assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views"}};
+    MainScene& Scene = MainScene::Create(Engine);
 
     explicit Game(LanguageCode code = LanguageCode::En) { (void)Scene.LocalizationManager.LoadMastersAsync(code); }
     const MasterRepository& Masters() { return *Scene.GameModel.Masters(); }
@@ -90,6 +90,7 @@ TEST_F(Texts, ViewsNameTermsAndPicturesOfEachLanguage) {
         << R"(<image with="localized" ja="items/bread_00" zht="items/potion_00">
         <text name="back" text="@Common.Back"/></image>)";
     Game game;
+    game.Engine.Templates().AddFolder(Game::Folder());
     auto& language = game.Scene.GameModel.OptionModel.LanguageCode;
     language = LanguageCode::Zht;
     auto& title = game.Engine.Templates().Create("Title", game.Engine.Canvas());

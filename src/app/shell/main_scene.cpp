@@ -1,8 +1,10 @@
 #include "app/shell/main_scene.h"
 
 #include "engine/device.h"
+#include "engine/events.h"
 #include "engine/templates.h"
 #include "texts/localization_image.h"
+#include "ui/element_kinds.h"
 
 namespace pelmora {
 
@@ -14,9 +16,21 @@ std::shared_ptr<IStorage> Folder(const engine::Engine& engine) {
 }
 }  // namespace
 
-MainScene::MainScene(engine::Engine& engine)
+MainScene& MainScene::Create(engine::Engine& engine, std::string_view systemLanguage, AddGroups addGroups) {
+    auto& templates = engine.Templates();
+    AddElementKinds(templates);
+    auto& object = templates.Create("Main", engine.Canvas(), [&](engine::SceneObject& main) {
+        auto& scene = main.AddComponent<MainScene>(engine, systemLanguage, addGroups);
+        main.AddComponent<GamePadController>(engine.Input(), scene.GameModel.OptionModel);
+        main.AddComponent<LoadingIndicator>();
+    });
+    return *object.GetComponent<MainScene>();
+}
+
+MainScene::MainScene(engine::Engine& engine, std::string_view systemLanguage, AddGroups addGroups)
     : GameModel(Folder(engine), Folder(engine)->OpenFolder("Cache")),
-      LocalizationManager(GameModel, engine.Device().SystemLanguage()) {
+      LocalizationManager(GameModel, systemLanguage),
+      _addGroups(addGroups) {
     MakeCurrent();
     // What views may write: text="@Common.Cancel", and pictures that each language has for itself.
     engine.Templates().FindText = [this](std::string_view key) -> std::optional<std::string> {
@@ -38,6 +52,79 @@ MainScene* MainScene::Current() {
 }
 void MainScene::MakeCurrent() {
     current = this;
+}
+
+// ── start
+
+void MainScene::AwakeInternal() {
+    const auto group = DialogManager.Create(UpperPanel(), UpperPanel(), {}, 10);
+    _exceptionHandler.emplace(GroupNavigator, group, UpperPanel());
+    // Keys belong to the game pad's names; a selected button must not hear of them a second time.
+    Engine().Events().SendsNavigationEvents = false;
+}
+
+Task<> MainScene::StartAsync(CancellationToken token) {
+    co_await LocalizationManager.LoadMastersAsync(GameModel.OptionModel.LanguageCode, token);
+    co_await MainSceneBase::StartAsync(token);
+}
+
+void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
+    auto& pad = *GetComponent<GamePadController>();
+    auto& loading = *GetComponent<LoadingIndicator>();
+    auto& scope = Disposables();
+    scope += SetDataBagValue<IPageNavigationTokenGetter>(*this, this);
+    scope += SetDataBagValue(*this, &AudioPlayer);
+    scope += SetDataBagValue(*this, &AssetManager);
+    scope += SetDataBagValue(*this, &LocalizationManager);
+    scope += SetDataBagValue(*this, &loading);
+    scope += SetDataBagValue(*this, &pad);
+    scope += SetDataBagValue<IGamePadButtons>(*this, &pad);
+
+    _addGroups(*this, navigator);
+    loading.Follow(navigator);
+    scope += navigator.Error.Subscribe([this](NavigationErrorArg& error) {
+        Errors().Handle(error.Exception);
+        error.FailbackMethod = NavigationFailbackMethod::Back;
+    });
+
+    const auto& options = GameModel.OptionModel;
+    const auto follow = [&](const Property<float>& volume, const AudioCategory& category) {
+        scope += volume.Subscribe([this, &category](float value) { AudioPlayer.Engine.SetVolume(category, value); });
+    };
+    follow(options.BgmVolume, AudioCategories::Bgm);
+    follow(options.SeVolume, AudioCategories::SoundEffect);
+    follow(options.VoiceVolume, AudioCategories::Voice);
+    scope += options.SwapButtons.Subscribe([&pad](bool isSwap) { pad.Pad.SwapButtons(isSwap); });
+}
+
+// ── the back key
+
+// Closes the top dialog; without any dialog the game goes to the background. A page never changes by it.
+void MainScene::Step() {
+    if (!Engine().Input().WentUp(engine::Control::Escape) || GetComponent<LoadingIndicator>()->IsLoading()) return;
+    const bool hasDialog = Engine().FindFirst<DialogBase>() != nullptr;
+    _externallyClosed.OnNext();
+    if (!hasDialog) Engine().Device().RequestBackground();
+}
+
+// ── what belongs to the page that is shown
+
+CancellationToken MainScene::GetPageNavigationToken() const {
+    const auto* page = GroupNavigator.CurrentPage();
+    return page ? page->NavigationToken : CancellationToken();
+}
+
+DialogGroupRef MainScene::GetCurrentPageDialogGroup() {
+    const auto* page = GroupNavigator.CurrentPage();
+    if (!page) return nullptr;
+    if (!_pageDialogs || _pageDialogs->PageToken != page->NavigationToken)
+        _pageDialogs = DialogManager.Create(UpperPanel(), LowerPanel(), page->NavigationToken, 1);
+    return _pageDialogs;
+}
+
+DialogGroupRef GetDialogGroup() {
+    auto* scene = MainScene::Current();
+    return scene ? scene->GetCurrentPageDialogGroup() : nullptr;
 }
 
 }  // namespace pelmora

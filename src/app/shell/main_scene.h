@@ -1,22 +1,56 @@
-// The root of the running game, through which texts and services are found from anywhere.
+// The root of the running game. It owns the models and services, which views find in its data bag and everybody else
+// through Current; it leads the player from page to page and sees to the back key.
 #pragma once
-#include "engine/engine.h"
+#include "app/shell/exception_handler.h"
+#include "app/shell/loading.h"
+#include "app/shell/page_groups.h"
 #include "gamemodels/game_model.h"
+#include "navigation/dialog_manager.h"
+#include "navigation/main_scene_base.h"
+#include "platform/game_pad_controller.h"
 #include "texts/localization_manager.h"
 
 namespace pelmora {
 
-class MainScene {
+class MainScene final : public MainSceneBase, public IPageNavigationTokenGetter {
+    Subject<> _externallyClosed;  // the player wants to go back; before whoever listens to it
+
 public:
-    explicit MainScene(engine::Engine& engine);
+    // Adds the groups of pages that there are; the game begins with the first one.
+    using AddGroups = void (*)(MainScene&, PageGroupNavigator&);
+
+    // The device's language is taken when the player has not chosen one.
+    static MainScene& Create(engine::Engine& engine, std::string_view systemLanguage = "en",
+                             AddGroups addGroups = AddPageGroups);
+    MainScene(engine::Engine& engine, std::string_view systemLanguage, AddGroups addGroups);
     ~MainScene();
-    MainScene(const MainScene&) = delete;
 
     static MainScene* Current();  // the last one made; null before there is any
     void MakeCurrent();           // for tests that hold two
 
     pelmora::GameModel GameModel;
     pelmora::LocalizationManager LocalizationManager;
+    pelmora::AssetManager AssetManager;
+    pelmora::AudioPlayer AudioPlayer{AssetManager.Sounds()};
+    pelmora::DialogManager DialogManager{_externallyClosed};
+
+    engine::SceneObject& LowerPanel() const { return *_lowerPanel; }  // dialogs of the page
+    engine::SceneObject& UpperPanel() const { return *_upperPanel; }  // above every page
+    ExceptionHandler& Errors() { return *_exceptionHandler; }
+    DialogGroupRef GetCurrentPageDialogGroup();  // null when no page is shown
+    CancellationToken GetPageNavigationToken() const override;
+
+protected:
+    void AwakeInternal() override;
+    Task<> StartAsync(CancellationToken token) override;
+    void InitializeNavigator(PageGroupNavigator& navigator) override;
+    void Step() override;
+
+private:
+    AddGroups _addGroups;
+    Part<> _lowerPanel{this, "lower"}, _upperPanel{this, "upper"};
+    std::optional<ExceptionHandler> _exceptionHandler;
+    DialogGroupRef _pageDialogs;
 };
 
 }  // namespace pelmora

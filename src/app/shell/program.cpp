@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "app/shell/test_scene.h"
+#include "app/shell/main_scene.h"
 #include "engine/device.h"
 
 namespace pelmora {
@@ -24,25 +24,33 @@ engine::EngineOptions EngineOptionsFor(const ProgramOptions& options) {
 }  // namespace
 
 Program::Program(const ProgramOptions& options)
-    : _engine(EngineOptionsFor(options)), _scene(std::make_unique<TestScene>(_engine)) {
-    const auto device = _engine.Device().SystemLanguage();
-    const auto language = !options.language.empty() ? options.language : device.starts_with("zh") ? "zht" : device;
-    if (!SetLanguage(language)) SetLanguage("en");
+    : _engine(EngineOptionsFor(options)),
+      _scene(MainScene::Create(_engine, options.language.empty() ? _engine.Device().SystemLanguage() : options.language,
+                               options.addPageGroups)) {
+    _scene.DebugSceneName = options.pageGroup;
+    _scene.DebugPageState = options.pageState;
 }
-
-Program::~Program() = default;
 
 bool Program::Tick() {
     _engine.Tick();
     return !_engine.Device().IsQuitting();
 }
 
-bool Program::SetLanguage(std::string_view code) {
-    return _scene->SetLanguage(code);
+void Program::SetLanguage(std::string_view code) {
+    auto& localization = _scene.LocalizationManager;
+    localization.SaveLanguageCodeSetting(LocalizationManager::DetectOSLanguageSetting(code));
+    localization.LoadMastersAsync(localization.LanguageCode()).FireAndForget();
+    auto& navigator = _scene.GroupNavigator;
+    if (auto* page = navigator.CurrentPage()) page->Object().Destroy();
+    if (const auto group = navigator.CurrentGroupKey(); !group.empty()) navigator.NavigateAsync(group).FireAndForget();
 }
 
 std::string Program::State() const {
-    return R"({"page":"TestScene","dialogs":[]})";
+    const auto* page = _scene.GroupNavigator.CurrentPage();
+    std::string dialogs;
+    for (const auto* dialog : _scene.DialogManager.Dialogs())
+        dialogs += (dialogs.empty() ? "\"" : ",\"") + dialog->Name + "\"";
+    return "{\"page\":\"" + (page ? ShortName(typeid(*page)) : "") + "\",\"dialogs\":[" + dialogs + "]}";
 }
 
 }  // namespace pelmora

@@ -1,16 +1,16 @@
 // The whole game but for its window and its clock: what play shows to people and drive plays from a script.
 #pragma once
 #include <cstdint>
-#include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
+#include "app/shell/page_groups.h"
 #include "engine/engine.h"
 
 namespace pelmora {
 
 class MainSystem;
-class TestScene;
 
 struct ProgramOptions {
     std::string dataFolder;  // saves and settings
@@ -18,22 +18,25 @@ struct ProgramOptions {
     uint32_t seed = 0;       // of everything that is left to chance
     std::string language;    // "ja", "en" or "zht"; empty: the device's
     bool hasWindow = false;
+    std::string pageGroup;         // where the game begins; empty: on the title
+    std::optional<int> pageState;  // of that group
+    void (*addPageGroups)(MainScene&, PageGroupNavigator&) = AddPageGroups;
 };
 
 class Program {
 public:
     explicit Program(const ProgramOptions& options);
-    ~Program();
     engine::Engine& Engine() { return _engine; }
+    MainScene& Scene() { return _scene; }
 
-    bool Tick();  // false: the game has ended
-    bool SetLanguage(std::string_view code);  // false: there is no such language
-    std::string State() const;  // where the player is, as one line of JSON
-    const MainSystem* Run() const { return nullptr; }  // the dungeon that is being played; null when there is none
+    bool Tick();                              // false: the game has ended
+    void SetLanguage(std::string_view code);  // the page is opened anew
+    std::string State() const;                // where the player is, as one line of JSON
+    const MainSystem* Run() const;            // the dungeon that is being played; null when there is none
 
 private:
     engine::Engine _engine;
-    std::unique_ptr<TestScene> _scene;
+    MainScene& _scene;
 };
 
 }  // namespace pelmora

@@ -25,7 +25,7 @@ Routine ActEnemySkillAttack::Run(MainSystem& sys) {
     enemy.TurnAround(_target);
     constexpr int32_t kDevil = 18;  // it speaks with its gesture
     if (const auto& message = enemy.Master().SkillInvokeMessage; !message.empty() && enemy.ImageId() != kDevil)
-        sys.Msg().WriteText(Format(message, enemy.Name()));
+        sys.Msg().Message(Format(message, enemy.Name()));
 
     if (enemy.Master().SkillMotionId == SkillMotionType::OnlyPlay) {
         const int32_t image = enemy.ImageId();

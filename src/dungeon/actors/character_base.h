@@ -133,22 +133,31 @@ public:
     // ── motions that start at once
     void PlayWalk() { PlayWalk(Dir); }
     void PlayWalk(pelmora::Dir dir, bool dontRestoreEquipment = false);
-    void PlayStepping(pelmora::Dir dir);
+    void PlayWalkWithSpeed(pelmora::Dir dir, float speed);
+    void PlayStepping(pelmora::Dir dir) { PlayWalkWithSpeed(dir, 2); }
     void Play(Motion motion) { Play(motion, Dir); }
     void Play(Motion motion, pelmora::Dir dir);  // turns to dir first
     void PlayDamage(pelmora::Dir dir);
     void PlaySleep() { Play(Motion::Sleep); }
+    void PlayShoot(pelmora::Dir dir, int32_t arrowImageId);
 
     // ── motions to wait for
     Routine WaitAnimation(int frame = -1) const { return _sprite->WaitAnimation(frame); }
     Routine WaitAttackAnimation() const { return _sprite->WaitAttackAnimation(); }
+    Routine RestoreWalkAnimation(int toWaitFrameNo);
+    Routine PlaybackWalkIfNot();
     Routine PlayOneShot(Motion motion);              // to its end; restores nothing
+    Routine PlayOneShotDamage(pelmora::Dir dir);
     Routine Action(Motion motion, float pause = 0);  // to its end, then the walk
+    Routine ActionAttack(pelmora::Dir dir, Vec3 pos);  // ends at another place
+    Routine ActionReflectionSkill(pelmora::Dir dir);   // who sleeps sleeps on
     Routine ActionDamage(pelmora::Dir damageDir, pelmora::Dir walkDir, bool isWakeUpDeepSleep);
     Routine ActionDamageWithPopup(int32_t damage, bool isCritical, bool isWakeUpDeepSleep, pelmora::Dir damageDir,
                                   pelmora::Dir walkDir);
+    Routine ActionEat();
     Routine ActionDrink(bool dontRestoreEquipment);
     Routine ActionDie();
+    Routine ActionSummon();
 
 protected:
     virtual void OnStatusAdded(StatusType type);

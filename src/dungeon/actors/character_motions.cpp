@@ -8,9 +8,9 @@ void CharacterBase::PlayWalk(pelmora::Dir dir, bool dontRestoreEquipment) {
     Dir = dir;
     _sprite->PlayWalk(dir, WalkingMotionSpeed(), dontRestoreEquipment);
 }
-void CharacterBase::PlayStepping(pelmora::Dir dir) {
+void CharacterBase::PlayWalkWithSpeed(pelmora::Dir dir, float speed) {
     Dir = dir;
-    _sprite->PlayWalk(dir, 2);
+    _sprite->PlayWalk(dir, speed);
 }
 void CharacterBase::Play(Motion motion, pelmora::Dir dir) {
     Dir = dir;
@@ -21,14 +21,47 @@ void CharacterBase::PlayDamage(pelmora::Dir dir) {
     _sprite->Play(Motion::Damage, IsStatusSleepFamily() ? pelmora::Dir::S : dir);
 }
 
+void CharacterBase::PlayShoot(pelmora::Dir dir, int32_t arrowImageId) {
+    Dir = dir;
+    _sprite->PlayShoot(dir, arrowImageId);
+}
+
+Routine CharacterBase::RestoreWalkAnimation(int toWaitFrameNo) {
+    co_await WaitAnimation(toWaitFrameNo);
+    PlayWalk();
+}
+Routine CharacterBase::PlaybackWalkIfNot() {
+    return _sprite->IsWalking() ? Routine() : RestoreWalkAnimation(-1);
+}
 Routine CharacterBase::PlayOneShot(Motion motion) {
     Play(motion);
+    co_await WaitAnimation();
+}
+Routine CharacterBase::PlayOneShotDamage(pelmora::Dir dir) {
+    RemoveStatus(StatusType::LightSleep);
+    RemoveStatus(StatusType::Sleep);
+    PlayDamage(dir);
     co_await WaitAnimation();
 }
 Routine CharacterBase::Action(Motion motion, float pause) {
     co_await PlayOneShot(motion);
     co_await Seconds(pause);
     PlayWalk();
+}
+
+Routine CharacterBase::ActionAttack(pelmora::Dir dir, Vec3 pos) {
+    Dir = dir;
+    co_await PlayOneShot(Motion::Attack);
+    SetPosition(pos);
+    PlayWalk();
+}
+Routine CharacterBase::ActionReflectionSkill(pelmora::Dir dir) {
+    Dir = dir;
+    co_await PlayOneShot(Motion::Skill);
+    if (IsStatusSleepFamily())
+        PlaySleep();
+    else
+        PlayWalk();
 }
 
 Routine CharacterBase::ActionDamage(pelmora::Dir damageDir, pelmora::Dir walkDir, bool isWakeUpDeepSleep) {
@@ -49,6 +82,10 @@ Routine CharacterBase::ActionDamageWithPopup(int32_t damage, bool isCritical, bo
     return ActionDamage(damageDir, walkDir, isWakeUpDeepSleep);
 }
 
+Routine CharacterBase::ActionEat() {
+    co_await Action(Motion::Eat);
+    co_await Seconds(0.3f);
+}
 Routine CharacterBase::ActionDrink(bool dontRestoreEquipment) {
     co_await PlayOneShot(Motion::Drink);
     _sprite->HideWeapon();
@@ -58,6 +95,10 @@ Routine CharacterBase::ActionDie() {
     co_await PlayOneShot(Motion::Die0);
     Play(Motion::Die1);
     co_await Seconds(2);
+}
+Routine CharacterBase::ActionSummon() {
+    co_await PlayOneShot(Motion::Summon0);
+    Play(Motion::Summon1);
 }
 
 }  // namespace pelmora

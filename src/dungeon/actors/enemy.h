@@ -101,11 +101,4 @@ struct EnemyFactory {
                                          const EnemyMaster& master);
 };
 
-// Counts the deaths on a floor: some of them leave a crystal for sure.
-struct EnemyCrystalDropCountdownManager {
-    std::vector<int32_t> DropCounts;
-    int32_t Counter = 0;
-    bool Step() { return std::ranges::find(DropCounts, ++Counter) != DropCounts.end(); }
-};
-
 }  // namespace pelmora

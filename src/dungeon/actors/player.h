@@ -64,7 +64,7 @@ public:
     const std::vector<ItemRef>& Items() const { return _items; }
     const std::vector<ItemRef>& Crystals() const { return _crystals; }
     Subject<> ItemsChanged;  // the bag, the crystals or the count of a stack
-    Subject<ItemRef> ObserveItemAdd;
+    Subject<ItemRef> ObserveItemAdd;  // a crystal, too
     Subject<> ObserveItemSorted;
     Subject<const ItemMaster&> ObserveEquipmentChanged;
     int32_t ItemMaxCount() const { return _master.ItemMaxCount; }
@@ -73,12 +73,14 @@ public:
     void InitItems(const std::vector<ItemRef>& items);
     bool CanAddItem(const DungeonItem& item) const;
     bool AddItem(ItemRef item);
-    void RemoveItem(const DungeonItem& item);  // nothing when it is not owned any more
+    void RemoveItem(const DungeonItem& item);  // taken off first; nothing when it is not owned any more
+    ItemRef TakeOne(const ItemRef& arrows);    // of a stack, which goes with its last one
     ItemRef GetItem(int32_t itemId) const;
     bool IsOwnItem(const DungeonItem& item) const;
-    ItemRef FindItem(SkillType skill, bool onlyIdentified = false) const;
+    ItemRef FindItem(SkillType skill, bool onlyIdentified = false) const;  // never a crystal
     bool HasItem(ItemCategoryType type) const;
     int32_t CountItem(SkillType skill) const;
+    void CompactArrows();  // as few stacks as will do
     void SortItems();
 
     void IdentifyItemDirectly(DungeonItem& item);
@@ -90,12 +92,12 @@ public:
     const ItemMaster* Headgear = nullptr;
     std::vector<ItemRef> EquippedItems() const;
     bool IsEquipItem(const DungeonItem& item) const;
+    ItemRef GetEquipment(ItemCategoryType type) const;
     EquipResult Equip(const ItemRef& item);  // takes it off when it is worn
     void EquipHeadgear(const ItemMaster& item);
     void RemoveEquipmentIf(const DungeonItem& item);
     bool RemoveEquipmentForce();
     void ResetEquipment();
-    ItemRef TakeEquipArrowOne();
 
     // ── what it can lose
     std::vector<ItemRef> CollectLosableItems() const;
@@ -118,6 +120,13 @@ protected:
     void OnStatusRemoved(StatusType type) override;
 
 private:
+    static constexpr int32_t MaxArrowsInStack = 99;
+    ItemRef* Slot(ItemCategoryType type);
+    void RemoveEquipment(ItemRef& slot);  // whether cursed or not
+    ItemRef FindStackFor(const DungeonItem& arrows) const;
+    int CompareInBag(const DungeonItem& a, const DungeonItem& b) const;
+    DowngradingEquipmentResultType Downgrade(const ItemRef& item, AbilityType guard, int32_t delta,
+                                             RandomBase& random);
     friend struct PlayerFactory;
     const CharacterMaster& _master;
     std::vector<ItemRef> _items, _crystals;

@@ -10,19 +10,25 @@ namespace pelmora {
 
 struct FieldItemContentModel {
     FieldItemContentModel(ItemRef item, pelmora::Loc loc) : Item(std::move(item)), Loc(loc) {}
+    // What appears before the player's eyes.
+    static FieldItemRef CreateWithDiscovered(ItemRef item, pelmora::Loc loc, bool isPlayerBlind,
+                                             bool isChecked = false);
+
     ItemRef Item;
-    Property<pelmora::Loc> Loc;
-    Property<bool> Visible;
-    Property<bool> IsInFront;
-    Property<Vec3> FlightPosition;  // while it is thrown
+    pelmora::Loc Loc;
+    bool Visible = false;
     bool IsDiscovered = false;
     bool IsChecked = false;  // the automatic dash heads for others
+    bool IsInFront = false;  // of everybody, and not on its cell: it flies
+    Vec3 FlightPosition;
 
     void OnDiscovered(bool isPlayerBlind) {
         IsDiscovered = true;
-        if (!isPlayerBlind) Visible = true;
+        Visible |= !isPlayerBlind;
     }
+    void ResetDiscovered() { IsDiscovered = Visible = false; }
     void ResetVisible() { Visible = IsDiscovered; }
+    ItemInterruptionData ToInterruptionData() const { return Item->ToInterruptionData(Loc, IsDiscovered); }
 };
 
 struct FieldTrap {
@@ -41,12 +47,18 @@ struct FieldTrap {
         IsDiscovered = true;
         if (!isPlayerBlind) SetVisible(true);
     }
+    void ResetDiscovered() {
+        IsDiscovered = false;
+        SetVisible(false);
+    }
     void ResetVisible() { SetVisible(IsDiscovered); }
+    TrapInterruptionData ToInterruptionData() const { return {Master.Id, Loc.ToInterruptionData(), IsDiscovered}; }
 };
 
 struct FieldTips {
     const TipsMaster* Master;
     pelmora::Loc Loc;
+    TipsInterruptionData ToInterruptionData() const { return {Master->Id, Loc.ToInterruptionData()}; }
 };
 
 }  // namespace pelmora

@@ -9,6 +9,7 @@
 #include "dungeon/view/key_pad.h"
 #include "engine/engine.h"
 #include "engine/events.h"
+#include "engine/graphic.h"
 
 namespace pelmora {
 
@@ -24,6 +25,7 @@ MainSystem::MainSystem(const MasterRepository& masters, std::unique_ptr<pelmora:
     Global.KinetraView = stage.AddChild("KinetraView");
     Global.Camera = stage.AddChild("Camera");
     if (dungeon) SetDungeon(std::move(dungeon));
+    Global.Camera->AddComponent<engine::Camera>();
 }
 MainSystem::~MainSystem() {
     _flows = {};  // whatever still runs lets go of everybody first
@@ -108,6 +110,7 @@ void MainSystem::Tick() {
 
 void MainSystem::Update() {
     if (_gameState == GameState::NextFloorTransition) return;
+    _messageManager.View.Update();
     if (_uiView) _uiView->Update();
     const auto goOnWhenIdle = [&](GameState next) {
         if (!_actUpdater->WaitForRunningAct(*this)) ChangeGameState(next);

@@ -166,7 +166,7 @@ public:
     std::vector<FieldItemRef> FieldItems;
     std::vector<FieldTrapRef> FieldTraps;
     std::vector<FieldTipsRef> FieldTips;
-    void RemoveFieldItem(const FieldItemRef& item);
+    bool RemoveFieldItem(const FieldItemRef& item);  // whether it was there
     void RemoveFieldTrap(const FieldTrapRef& trap);
     void RemoveFieldTips(const FieldTipsRef& tips) { std::erase(FieldTips, tips); }
     FieldItemRef FindFieldItem(Loc loc) const;
@@ -188,7 +188,7 @@ public:
     bool PopupEnemyIfNeeded();
     Enemy* PlaceEnemy(int32_t enemyMasterId, Loc loc, Dir dir, bool isActImmediately);
     int32_t GetPlaceableEnemyRemainCount() const;
-    std::vector<int32_t> PickUpSummonEnemyIds(int32_t count);
+    std::vector<int32_t> PickUpSummonEnemyIds(int32_t count, bool isFromEverywhere = false);  // else of this floor
     std::optional<int32_t> PickUpEnemyTransformationId(const std::function<bool(const EnemyMaster&)>& exclude,
                                                        bool onlyFloorPopup);
     Routine DivideEnemy(Enemy& enemy, int32_t cloneMasterId, Loc loc, bool isActImmediately);
@@ -324,6 +324,16 @@ private:
     void StartAIDash(Dir dir);
     bool TryAIDashNavigate();
 
+    std::optional<int32_t> ChoicePopupEnemyId();  // of this floor's lottery
+    const EnemyMaster* FindPopupEnemy();
+    bool PopupEnemy(const EnemyMaster& master, Loc loc);  // false when there is no place for a disguise
+    Enemy& CreateEnemy(const EnemyMaster& master, Loc loc, Dir dir, bool isActImmediately);
+    Routine DivideEnemyInternal(Enemy& enemy, const EnemyMaster& cloneMaster, Loc loc, bool isActImmediately);
+    EnemyList CollectFrontEnemyThrough(Loc loc, Dir front, bool isStoppedByWall) const;
+    void DiscoverItemsAround(Loc playerLoc);
+    void VisitAround(Loc playerLoc);  // notes it on the minimap
+    void OnBlindnessChanged();
+
     Loc CalcWarpLoc(const CharacterBase& target);
     Routine WarpInternal(CharacterBase& target, Loc loc);
 
@@ -347,7 +357,7 @@ private:
     std::unique_ptr<AliasMaker> _aliasMaker;
     MessageManager _messageManager;
     std::unique_ptr<pelmora::KeyPad> _keyPad;
-    std::unique_ptr<UIView> _uiView;  // none when only the rules are played
+    std::unique_ptr<UIView> _uiView;
     LayerManager _layers;
     std::unique_ptr<pelmora::Floor> _floor;
     std::unique_ptr<MapView> _mapView;
@@ -355,6 +365,7 @@ private:
     std::vector<std::unique_ptr<Enemy>> _everybody;  // that this floor has seen
     EnemyList _enemies;                              // the living; planning sorts them
     EnemyList _removedOnTurn, _capturedEnemiesOnTurn;
+    int32_t _enemyCrystalDropCountdownCounter = 0;  // deaths on this floor: some of them leave a crystal for sure
     std::unique_ptr<ActUpdater> _actUpdater;
     std::unique_ptr<Strategy> _strategy;
     std::deque<TurnEndedEvent> _turnEndedEventQueue;

@@ -101,8 +101,6 @@ Routine MainSystem::InitializePlayerIterator(std::vector<ItemRef> items, bool is
     if (!isFromInterruption) _player->SetupReinforcementByAbility();
     SubscribeHelps();
 
-    if (Screen) _uiView = std::make_unique<UIView>(*Screen);
-    if (_uiView) _uiView->Init(*this);
     SetupAutoDashMode(!Model->OptionModel || Model->OptionModel->DefaultIsAutoDash);
 }
 

@@ -3,6 +3,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/mapgen/debug_floor_creator.h"
+#include "dungeon/view/field_items_view.h"
 #include "dungeon/view/floor_transition.h"
 #include "masterdata/expedition.h"
 
@@ -13,8 +14,11 @@ void MainSystem::SetFloor(std::unique_ptr<pelmora::Floor> floor) {
     _layers.RemoveAllLayer();
     _floor = std::move(floor);
     auto& stage = *Global.KinetraView->Parent();
-    _layers.CreateAllLayer(stage, stage);
+    auto* minimapFrame = _uiView ? _uiView->MinimapFrame() : nullptr;
+    _layers.CreateAllLayer(stage, minimapFrame ? *minimapFrame : stage);
     _mapView = std::make_unique<MapView>(*_floor, _layers);
+    for (const bool isInFront : {false, true})
+        _layers.GetLayer(Layer::Item).AddComponent<FieldItemsView>(FieldItems, isInFront);
 }
 
 void MainSystem::CleanupFloor() {
@@ -24,6 +28,7 @@ void MainSystem::CleanupFloor() {
     _enemies.clear();
     _removedOnTurn.clear();
     _capturedEnemiesOnTurn.clear();
+    _enemyCrystalDropCountdownCounter = 0;
     _adjacentEnemyChecker.ClearPrev();
     for (const auto& enemy : _everybody) enemy->Dispose();
     _everybody.clear();

@@ -13,6 +13,8 @@ bool IsMetalBody(const CharacterBase& character) {
 
 void MainSystem::SetPlayer(std::unique_ptr<pelmora::Player> player) {
     _player = std::move(player);
+    _uiView = std::make_unique<UIView>(Screen.Get());
+    _uiView->Init(*this);
 }
 Enemy& MainSystem::AddEnemy(std::unique_ptr<Enemy> enemy) {
     _enemies.push_back(enemy.get());
@@ -40,8 +42,8 @@ Ref FindAt(const std::vector<Ref>& things, Loc loc) {
 }
 }  // namespace
 
-void MainSystem::RemoveFieldItem(const FieldItemRef& item) {
-    std::erase(FieldItems, item);
+bool MainSystem::RemoveFieldItem(const FieldItemRef& item) {
+    return std::erase(FieldItems, item) > 0;
 }
 void MainSystem::RemoveFieldTrap(const FieldTrapRef& trap) {
     trap->Sprite.Dispose();
@@ -84,26 +86,55 @@ Loc MainSystem::FindFrontWall(Loc src, Dir front) const {
     return src;
 }
 
-EnemyList MainSystem::CollectFrontEnemyThroughToWall(Loc, Dir) const {
-    return {};
+EnemyList MainSystem::CollectFrontEnemyThrough(Loc loc, Dir front, bool isStoppedByWall) const {
+    EnemyList found;
+    for (; _floor->InFloor(loc) && !(isStoppedByWall && _floor->IsWallCell(loc)); loc = loc.Forward(front))
+        if (auto* enemy = FindEnemy(loc); enemy && (found.empty() || found.back() != enemy)) found.push_back(enemy);
+    return found;
 }
-EnemyList MainSystem::CollectFrontEnemyThroughToEdge(Loc, Dir) const {
-    return {};
+EnemyList MainSystem::CollectFrontEnemyThroughToWall(Loc src, Dir front) const {
+    return CollectFrontEnemyThrough(src, front, true);
 }
-EnemyList MainSystem::CollectNeighborEnemies(Loc) const {
-    return {};
+EnemyList MainSystem::CollectFrontEnemyThroughToEdge(Loc src, Dir front) const {
+    return CollectFrontEnemyThrough(src, front, false);
 }
-EnemyList MainSystem::CollectEnemyInRoom(const Room&, bool) const {
-    return {};
+
+namespace {
+template <class Test>
+EnemyList Filter(const EnemyList& enemies, Test test) {
+    EnemyList found;
+    std::ranges::copy_if(enemies, std::back_inserter(found), test);
+    return found;
 }
-bool MainSystem::CanPlaceCharacter(Loc, bool) const {
-    return false;
+}  // namespace
+
+EnemyList MainSystem::CollectNeighborEnemies(Loc loc) const {
+    return Filter(_enemies, [&](const Enemy* enemy) { return enemy->IsNeighbor(loc); });
 }
-bool MainSystem::CanPlaceQuadCharacter(const CharacterBase&, Loc) const {
-    return false;
+EnemyList MainSystem::CollectEnemyInRoom(const Room& room, bool isIncludingOuterEntrance) const {
+    return Filter(_enemies, [&](const Enemy* enemy) {
+        return isIncludingOuterEntrance ? room.IsInsideIncludingOutside(enemy->Loc()) : room.IsInside(enemy->Loc());
+    });
 }
-bool MainSystem::CanPlaceItem(Loc) const {
-    return false;
+
+// ── whether there is a place
+
+bool MainSystem::CanPlaceCharacter(Loc loc, bool disallowWater) const {
+    return !_floor->IsWallCell(loc) && loc != _player->Loc() && !(disallowWater && _floor->IsWaterCell(loc)) &&
+           !FindEnemy(loc);
+}
+bool MainSystem::CanPlaceQuadCharacter(const CharacterBase& character, Loc loc) const {
+    return std::ranges::all_of(loc.Quad(), [&](Loc cell) {
+        const bool isTaken = cell == _player->Loc() || std::ranges::any_of(_enemies, [&](const Enemy* enemy) {
+                                 return enemy != &character && enemy->IsOccupy(cell);
+                             });
+        return !isTaken && _floor->InRoomExcludeWallCell(cell) &&
+               (character.CanMoveWater() || !_floor->IsWaterCell(cell));
+    });
+}
+bool MainSystem::CanPlaceItem(Loc loc) const {
+    return _floor->IsRoomCellOrPassageCell(loc) && loc != _floor->StairsLoc() && !FindFieldItem(loc) &&
+           !FindFieldTrap(loc);
 }
 
 }  // namespace pelmora

@@ -2,15 +2,20 @@
 
 #include <algorithm>
 
+#include "base/format.h"
+#include "dungeon/core/extensions.h"
 #include "dungeon/skills/skill_base.h"
+#include "masterdata/alias.h"
 #include "masterdata/enemy.h"
 #include "masterdata/item.h"
 #include "masterdata/trap.h"
+#include "texts/term_definition.h"
 
 namespace pelmora {
 
 const ItemMaster* MasterGetter::FindGoldItemMaster() const {
-    return nullptr;
+    const auto gold = std::ranges::find(Masters.Items(), ItemCategoryType::Gold, &ItemMaster::Type);
+    return gold == Masters.Items().end() ? nullptr : &*gold;
 }
 const ItemMaster* MasterGetter::RandomChooseItemMasterForMimic(RandomBase& random) const {
     std::vector<const ItemMaster*> all;
@@ -31,7 +36,6 @@ const FloorSettingMaster& MasterGetter::GetFloorSettingMasterOrDefault(int32_t f
 
 namespace {
 
-// A skill without a row in src/dungeon/skills does nothing yet. What carries one stays out of every lottery until then.
 bool IsReady(const std::optional<Skill>& skill) {
     return !skill || SkillFactory::Find(skill->Id).Id == skill->Id;
 }
@@ -62,7 +66,7 @@ std::vector<const FloorItemMaster*> MasterGetter::CollectFloorItemMasters(int32_
     return Collect(Masters.FloorItems(), SettingIds(Masters, {&floorId, 1}, &FloorMaster::FloorItemSettingId),
                    [&](const auto& row) {
                        const auto* item = row.ItemMaster();
-                       return item && IsReady(item->Skill) &&
+                       return item && IsReady(*item) &&
                               !(isExcludeDungeonEscapeItem && item->HasDungeonEscapeSkill());
                    });
 }
@@ -70,26 +74,71 @@ std::vector<const FloorTrapMaster*> MasterGetter::CollectFloorTrapMasters(int32_
     return Collect(Masters.FloorTraps(), SettingIds(Masters, {&floorId, 1}, &FloorMaster::FloorTrapSettingId),
                    [&](const auto& row) {
                        const auto* trap = Masters.GetTrap(row.TrapId);
-                       return trap && IsReady(trap->Skill);
+                       return trap && pelmora::IsReady(trap->Skill);
                    });
 }
 std::vector<const FloorEnemyMaster*> MasterGetter::CollectFloorEnemyMasters(std::span<const int32_t> floorIds) const {
     return Collect(Masters.FloorEnemies(), SettingIds(Masters, floorIds, &FloorMaster::FloorEnemySettingId),
                    [&](const auto& row) {
                        const auto* enemy = row.EnemyMaster();
-                       return enemy && IsReady(enemy->Skill);
+                       return enemy && pelmora::IsReady(enemy->Skill);
                    });
 }
-std::vector<const ItemMaster*> MasterGetter::CollectItemMasters(std::span<const int32_t>) const {
-    return {};
+std::vector<const ItemMaster*> MasterGetter::CollectItemMasters(std::span<const int32_t> floorIds) const {
+    std::vector<const ItemMaster*> items;
+    const auto rows = Collect(Masters.FloorItems(), SettingIds(Masters, floorIds, &FloorMaster::FloorItemSettingId),
+                              [](const auto& row) { return row.ItemMaster() && IsReady(*row.ItemMaster()); });
+    for (const auto* row : rows) items.push_back(row->ItemMaster());
+    return Distinct(items);
 }
-std::vector<const EnemyDropItemMaster*> MasterGetter::CollectEnemyDropItemMasters(int32_t) const {
-    return {};
+std::vector<const EnemyDropItemMaster*> MasterGetter::CollectEnemyDropItemMasters(int32_t enemyId) const {
+    std::vector<const EnemyDropItemMaster*> rows;
+    for (const auto& row : Masters.EnemyDropItems())
+        if (const auto* item = Masters.GetItem(row.ItemId);
+            row.EnemyId == enemyId && row.Probability > 0 && item && IsReady(*item))
+            rows.push_back(&row);
+    return rows;
+}
+bool MasterGetter::IsReady(const ItemMaster& item) {
+    return pelmora::IsReady(item.Skill);
 }
 
-AliasMaker::AliasMaker(const MasterRepository&, RandomBase&) {}
-std::string AliasMaker::GetAlias(const ItemMaster&) const {
-    return {};
+// ── false names
+
+namespace {
+// The text around the name; null for kinds that are known by looking at them.
+const std::string* FindAliasFormat(ItemCategoryType type) {
+    using Texts = TermDefinition::DungeonPage;
+    switch (type) {
+        case ItemCategoryType::Potion:
+            return &Texts::AliasOfPotionFormat();
+        case ItemCategoryType::Magic:
+            return &Texts::AliasOfMagicFormat();
+        case ItemCategoryType::Wand:
+            return &Texts::AliasOfWandFormat();
+        case ItemCategoryType::Accessory:
+            return &Texts::AliasOfAccessoryFormat();
+        default:
+            return nullptr;
+    }
+}
+}  // namespace
+
+AliasMaker::AliasMaker(const MasterRepository& masters, RandomBase& random) {
+    if (masters.Aliass().empty()) return;
+    auto names = masters.Aliass()[0].Aliases;
+    Shuffle(names, random);
+    int32_t next = 0;
+    const auto count = int32_t(names.size());
+    for (const ItemMaster& item : masters.Items()) {
+        if (count == 0 || !FindAliasFormat(item.Type)) continue;
+        const int32_t round = next / count;  // the names may be fewer than the kinds
+        _aliases[item.Id] = names[std::size_t(next++ % count)] + (round > 0 ? std::to_string(round) : "");
+    }
+}
+std::string AliasMaker::GetAlias(const ItemMaster& item) const {
+    const auto alias = _aliases.find(item.Id);
+    return alias == _aliases.end() ? item.Name : Format(*FindAliasFormat(item.Type), alias->second);
 }
 
 }  // namespace pelmora

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <map>
 #include <span>
 
 #include "base/random.h"
@@ -26,6 +27,8 @@ public:
     std::vector<const FloorEnemyMaster*> CollectFloorEnemyMasters(std::span<const int32_t> floorIds) const;
     std::vector<const ItemMaster*> CollectItemMasters(std::span<const int32_t> floorIds) const;
     std::vector<const EnemyDropItemMaster*> CollectEnemyDropItemMasters(int32_t enemyId) const;
+    // A skill without a row in src/dungeon/skills does nothing yet. What carries one stays out of a run until then.
+    static bool IsReady(const ItemMaster& item);
 
 private:
     pelmora::PlayerExpTable _playerExpTable;
@@ -36,6 +39,9 @@ class AliasMaker {
 public:
     AliasMaker(const MasterRepository& masters, RandomBase& random);
     std::string GetAlias(const ItemMaster& item) const;
+
+private:
+    std::map<int32_t, std::string> _aliases;  // by the item's id
 };
 
 }  // namespace pelmora

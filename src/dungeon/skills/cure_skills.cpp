@@ -1,5 +1,7 @@
-#include "dungeon/actors/character_base.h"
+#include "dungeon/actors/player.h"
 #include "dungeon/core/main_system.h"
+#include "dungeon/core/utils.h"
+#include "dungeon/skills/proc.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/effect_anim.h"
 #include "dungeon/view/effect_sprite.h"
@@ -8,21 +10,78 @@ namespace pelmora {
 
 namespace {
 
-// Values: hit points.
-Routine Cure(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
-    EffectSpriteObject heal(Effect::Heal, EffectSprite::GetEffectPosition(sender), sys);
+// The light of a cure, which works when it is at its brightest.
+Routine Shine(CharacterBase& target, Routine cure, MainSystem& sys) {
+    EffectSpriteObject heal(Effect::Heal, EffectSprite::GetEffectPosition(target), sys);
     heal.Start();
     sys.Play(SoundEffects::EffectCure);
     co_await heal.WaitAnimation(52);
-    sys.Msg().Cure(sender, sender.Hp(), skill.GetValue(0));
-    sys.PlayAside(EffectAnim::PopupCureValue(sender, skill.GetValue(0)));
-    sender.HealHp(skill.GetValue(0));
+    co_await cure;
     co_await heal.WaitAnimation();
 }
 
+Routine HealHp(CharacterBase& target, int32_t amount, MainSystem& sys) {
+    sys.Msg().Cure(target, target.Hp(), amount);
+    co_await EffectAnim::PopupCureValue(target, amount);
+    target.HealHp(amount);
+}
+
+// Whoever drinks to his health in full health gets more of it.
+bool ShouldIncreaseMaxHp(const SkillBase& skill, CharacterBase& target) {
+    auto* player = target.AsPlayer();
+    return player && player->IsFullHp() && player->MaxHp() < player->MaxHpUpperLimit() &&
+           skill.Owner.CauseType() == CauseType::ItemPotion;
+}
+void IncreaseMaxHp(Player& player, MainSystem& sys) {
+    constexpr int32_t kPercents[] = {90, 9, 1};
+    const int32_t increment = Utils::ChooseWithPercent(kPercents, sys.Random()).value_or(0) + 1;
+    const int32_t amount = std::min(increment, player.MaxHpUpperLimit() - player.MaxHp());
+    player.IncreaseMaxHp(amount);
+    sys.Message("SkillMaxHpUpFormat", player.Name(), sys.Msg().MessageHeal(amount));
+}
+
+Routine CureHpInternal(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
+    if (ShouldIncreaseMaxHp(skill, target))
+        IncreaseMaxHp(*target.AsPlayer(), sys);
+    else
+        co_await HealHp(target, skill.GetValue(0), sys);
+}
+Routine CureHpAndHungerInternal(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
+    co_await CureHpInternal(skill, target, sys);
+    if (!target.IsPlayer()) co_return;
+    co_await Seconds(0.5f);
+    target.DecreaseSatiety(skill.GetValue(1));
+    sys.Message("SkillDecreaseSatiety");
+}
+
+// Values: hit points.
+Routine CureHp(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    return Shine(sender, CureHpInternal(skill, sender, sys), sys);
+}
+Routine SimpleCureHp(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    return Shine(sender, HealHp(sender, skill.GetValue(0), sys), sys);
+}
+// Values: hit points, satiety that it costs.
+Routine CureHpAndHunger(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    return Shine(sender, CureHpAndHungerInternal(skill, sender, sys), sys);
+}
+
+bool CanElixirHelp(const SkillBase&, CharacterBase& target) {
+    return (target.IsPlayer() && target.Power < target.MaxPower) ||
+           std::ranges::any_of(Status::GetNegativeStatusTypes(), [&](auto type) { return target.IsStatus(type); });
+}
+Routine Elixir(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    if (!CanElixirHelp(skill, sender)) co_return co_await LogNotWorking(sys);
+    sys.Play(SoundEffects::EffectCure);
+    co_await EffectSprite::Play(Effect::Heal, sender);
+    co_await Proc::Elixir(sender, sys);
+}
+
 constexpr SkillKind kAll[] = {
-    {.Id = SkillType::CureHp, .Use = Cure},
-    {.Id = SkillType::SimpleCureHp, .Use = Cure},
+    {.Id = SkillType::CureHp, .Use = CureHp, .HitsLikeUse = true},
+    {.Id = SkillType::CureHpAndHunger, .Use = CureHpAndHunger, .HitsLikeUse = true},
+    {.Id = SkillType::Elixir, .Use = Elixir, .HitsLikeUse = true, .IsEffective = CanElixirHelp},
+    {.Id = SkillType::SimpleCureHp, .Use = SimpleCureHp},
 };
 
 }  // namespace

@@ -9,6 +9,7 @@
 namespace pelmora {
 
 class AliasMaker;
+class MasterRepository;
 struct DungeonMaster;
 
 // One item of a run. Its value is what its category makes of it: an upgrade, a count, charges, gold.
@@ -21,13 +22,18 @@ public:
     int32_t MasterId() const { return _master.Id; }
     ItemCategoryType Type() const { return _master.Type; }
     bool IsType(ItemCategoryType type) const { return _master.Type == type; }
+    template <class... T>
+    bool IsTypeAny(T... types) const {
+        return (IsType(types) || ...);
+    }
     bool IsArrow() const { return IsType(ItemCategoryType::Arrow); }
     bool IsWand() const { return IsType(ItemCategoryType::Wand); }
     bool IsGold() const { return IsType(ItemCategoryType::Gold); }
     bool IsCrystal() const { return IsType(ItemCategoryType::Crystal); }
-    bool CanEquip() const;
+    bool CanEquip() const { return pelmora::CanEquip(Type()); }
     int32_t ImageId() const { return _master.ImageId; }
     int32_t Strength() const { return _master.Strength; }
+    int32_t Order() const { return _master.Order(); }
 
     SkillBase& Skill() { return _skill; }
     const SkillBase& Skill() const { return _skill; }
@@ -37,6 +43,7 @@ public:
     int32_t Value() const { return _value; }
     void SetValue(int32_t value) { _value = value; }
     void IncreaseValue(int32_t n) { _value = Value() + n; }
+    void DecreaseValue(int32_t n) { _value = Value() - n; }
     void Repair();
     bool CanUpgradeStrength() const;
     bool UpgradeStrength(int32_t delta);
@@ -47,14 +54,17 @@ public:
     std::optional<Ability> TemporaryAbility;
     bool HasAbility(AbilityType type) const { return !GetAbilityValues(type).empty(); }
     std::vector<int32_t> GetAbilityValues(AbilityType type) const;
+    int32_t GetAbilitySumValue(AbilityType type) const;
     bool RedrawBonusAbility(MainSystem& sys, int32_t rankUpProbability);
 
     bool IsCursed = false;
     std::optional<int32_t> MimicEnemyId;
     bool IsMimic() const { return MimicEnemyId.has_value(); }
 
+    // A kind that is known through another piece. Of wands and accessories this one's value then still is not.
     pelmora::ItemIdentificationState IdentificationState{};
     std::string Alias;
+    void SetUnidentified(pelmora::ItemIdentificationState state, const AliasMaker* aliases);
     bool IsUnidentified() const;
     void IdentifyDirectly() { IdentificationState = ItemIdentificationState::IdentifiedDirectly; }
     void IdentifyIndirectly();
@@ -66,12 +76,13 @@ public:
     ItemInterruptionData ToInterruptionData(Loc loc, bool isDiscovered) const;
 
 private:
+    bool IsKindOnlyKnown() const;
     const ItemMaster& _master;
     Property<int32_t> _value;
     SkillBase _skill;
 };
 
-// Makes the items of one run and numbers them.
+// Makes the items of one run and numbers them. Those of kinds that the run does not know start unidentified.
 class DungeonItemFactory {
 public:
     int32_t ItemIdCounter = 1;
@@ -81,8 +92,12 @@ public:
     ItemRef Create(const ItemMaster& master, const DungeonMaster& dungeon, int32_t floor, RandomBase& random);
     ItemRef Create(const ItemMaster& master, std::optional<BonusAbility> bonus, RandomBase& random);
     ItemRef CreateWithValue(const ItemMaster& master, int32_t value, std::optional<BonusAbility> bonus = {});
+    ItemRef CreateWithValue(const DungeonItem& item, int32_t value);  // a known piece of the same kind
+    // With the number that it had.
     ItemRef CreateFromItem(const Item& item, const ItemMaster& master);
     ItemRef CreateFromInterruptionData(const ItemInterruptionData& data, const ItemMaster& master);
+    std::vector<ItemRef> CreateFromInterruptionData(const std::vector<ItemInterruptionData>& all,
+                                                    const MasterRepository& masters);  // without unknown kinds
 };
 
 }  // namespace pelmora

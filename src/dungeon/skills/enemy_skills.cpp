@@ -1,7 +1,254 @@
+#include "dungeon/actors/enemy.h"
+#include "dungeon/actors/player.h"
+#include "dungeon/core/main_system.h"
+#include "dungeon/core/utils.h"
+#include "dungeon/skills/proc.h"
 #include "dungeon/skills/skill_base.h"
+#include "dungeon/view/c_action.h"
+#include "dungeon/view/effect_sprite.h"
 
 namespace pelmora {
 
-const std::span<const SkillKind> kEnemySkills;
+namespace {
+
+// ── a gesture, and at its height the effect
+
+Routine Gesture(Enemy& sender, SoundEffects sound, int frame, Routine effect, MainSystem& sys) {
+    sys.Play(sound);
+    sender.Play(Motion::Skill);
+    co_await sender.WaitAnimation(frame);
+    co_await Parallel(std::move(effect), sender.RestoreWalkAnimation(-1));
+}
+
+// Values: the reach, the least and the greatest healing.
+Routine Heal(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
+    const int32_t amount = Utils::RandomRange(skill.GetValue(1), skill.GetValue(2), sys.Random());
+    const SkillBase cure(SkillType::CureHp, {amount}, skill.Owner);
+    co_await cure.Use(target, sys);
+}
+Routine HealEnemy(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
+    const auto sound = sender.ImageId() == 72 ? SoundEffects::EnemyBodyAttack : SoundEffects::EnemyHealSkill;
+    return Gesture(sender, sound, 3, Heal(skill, target, sys), sys);
+}
+
+Routine SlowDown(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
+    const SkillBase slow(SkillType::HalfSpeed, {skill.GetValue(0)}, skill.Owner);
+    co_await slow.Use(target, sys);
+}
+Routine PinkQueenSlime(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
+    return Gesture(sender, SoundEffects::PlayerWand, 12, SlowDown(skill, target, sys), sys);
+}
+
+// Values: the least and the greatest damage.
+Routine Lightning(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
+    sys.Play(SoundEffects::EffectLightning);
+    co_await EffectSprite::Play(Effect::Lightning2, target.ActualPosition(), sys);
+    co_await skill.DamageInternal(target, skill.DrawDamage(sys), sender, sys);
+}
+Routine QueensLightning(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
+    return Gesture(sender, SoundEffects::PlayerWand, 12, Lightning(skill, sender, target, sys), sys);
+}
+
+Routine LevelDown(const SkillBase&, Enemy& sender, CharacterBase& target, MainSystem& sys) {
+    co_await Gesture(sender, SoundEffects::EnemyDemonLevelDown, 12, EffectSprite::Play(Effect::Lower, target), sys);
+    auto* player = target.AsPlayer();
+    if (!player || player->LevelValue() < 2) co_return co_await LogNotWorking(sys);
+    sender.ExpBonus += player->ForceLevelDown(sys.Random());
+    sys.Message("SkillLevelDownFormat", player->Name(), player->LevelValue());
+    sys.Play(SoundEffects::EffectSleep);
+    co_await Seconds(0.5f);
+}
+
+// ── blows from afar
+
+Routine ShamanAttack(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
+    sys.Play(SoundEffects::EnemyAttackSwing);
+    sender.Play(Motion::Attack);
+    co_await sender.WaitAnimation(5);
+    sys.Play(SoundEffects::EffectLightning);
+    co_await Parallel(EffectSprite::Play(Effect::Lightning, target.ActualPosition(), sys),
+                      sender.RestoreWalkAnimation(-1));
+    co_await skill.DamageInternal(target, skill.DrawDamage(sys), sender, sys);
+    sender.PlayWalk();
+}
+Routine ReflectorIceAttack(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
+    sender.Play(Motion::Attack);
+    co_await sender.WaitAnimation(5);
+    sys.Play(SoundEffects::EffectIceballHit);
+    EffectSpriteObject ice(Effect::Ice, EffectSprite::GetEffectPosition(target), sys);
+    sys.Play(SoundEffects::EffectIceballHit);
+    ice.Start();
+    co_await Parallel(ice.WaitAnimation(30), sender.PlaybackWalkIfNot());
+    co_await skill.DamageInternal(target, skill.DrawDamage(sys), sender, sys);
+}
+
+// Values: the attack in percent until its next blow.
+Routine ChargePower(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
+    sender.TurnAround(target);
+    sender.Play(Motion::Skill);
+    sys.Message("SkillPowerCharge", sender.Name());
+    sys.Play(SoundEffects::EffectStatusRise);
+    co_await EffectSprite::Play(Effect::Rise, sender);
+    sys.Play(SoundEffects::EffectFire);
+    sender.View().SetAuraVisible(true);
+    sender.ApplyStatus(StatusType::PowerCharged, {Status::MaximumEffectiveTurns, skill.GetValue(0)});
+    sender.PlayWalk();
+    co_await Seconds(0.3f);
+}
+bool IsUncharged(const SkillBase&, Enemy& enemy, Player&, Loc) {
+    return !enemy.IsStatus(StatusType::PowerCharged);
+}
+
+// ── thieves: they are off with it at once
+
+Routine RunAway(Enemy& thief, MainSystem& sys) {
+    thief.StrategyType = StrategyType::NaiveRunaway;
+    return sys.Warp(thief);
+}
+Routine StealGold(const SkillBase&, Enemy& sender, CharacterBase& target, MainSystem& sys) {
+    const int32_t amount = std::min(300, target.Gold.Value());
+    target.Gold = target.Gold - amount;
+    if (const auto* gold = sys.MasterGetter().FindGoldItemMaster())
+        sender.StolenItem = sys.ItemFactory.CreateWithValue(*gold, amount);
+    sys.Message("SkillStealGold");
+    return RunAway(sender, sys);
+}
+bool HasGold(const SkillBase&, Enemy&, Player& player, Loc) {
+    return player.Gold > 0;
+}
+Routine StealItem(const SkillBase&, Enemy& sender, CharacterBase& target, MainSystem& sys) {
+    auto* player = target.AsPlayer();
+    const auto item = player ? player->TakeAwayRandomStealableItem(sys.Random()) : nullptr;
+    if (!item) return {};
+    sys.Msg().Steal(target, *item);
+    sender.StolenItem = item;
+    return RunAway(sender, sys);
+}
+bool HasLosableItems(const SkillBase&, Enemy&, Player& player, Loc) {
+    return !player.CollectLosableItems().empty();
+}
+
+// ── other shapes
+
+Routine Transformation(Enemy& raccoon, MainSystem& sys) {
+    co_await raccoon.WaitAnimation(16);
+    const auto id = sys.PickUpEnemyTransformationId(
+        [&](const EnemyMaster& other) {
+            return other.Id == raccoon.Id() || other.ImageId == 42 || other.ImageId == 43;
+        },
+        true);
+    if (!id) co_return;
+    raccoon.OnDied(DeathCauseType::System, false);
+    sys.PlaceEnemy(*id, raccoon.Loc(), raccoon.Dir, false);
+    sys.Play(SoundEffects::EffectTransformation);
+}
+Routine RaccoonTransformation(const SkillBase&, Enemy& sender, CharacterBase&, MainSystem& sys) {
+    sender.Play(Motion::Skill);
+    co_await sender.WaitAnimation(6);
+    co_await Parallel(EffectSprite::Play(Effect::Smoke, sender), Transformation(sender, sys));
+}
+
+// Values: the enemy that two of them become.
+Routine Appear(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
+    sys.Play(SoundEffects::EnemySlimeFusion);
+    co_await Seconds(0.2f);
+    sender.View().SetAlpha(0);
+    target.OnDied(DeathCauseType::System, false);
+    if (const auto* fused = sys.PlaceEnemy(skill.GetValue(0), target.Loc(), target.Dir, false))
+        sys.Message("SkillSwordSlimeFusionFormat", sender.Name(), fused->Name());
+    co_await Seconds(0.5f);
+    sender.OnDied(DeathCauseType::System, false);
+}
+Routine SwordSlimeFusion(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
+    if (!sender.Loc().IsNeighbor(target.Loc()) || sys.FindEnemy(target.Loc()) != &target) co_return;
+    sender.Play(Motion::Skill);
+    sys.Play(SoundEffects::EnemyBodyAttack);
+    const bool isInFront = sender.Loc().Row >= target.Loc().Row;
+    const float z =
+        isInFront ? CharacterUtils::GetAttackPositionZ(sender) : Depth::CalcZ(target.Loc()) - Depth::ThresholdZ;
+    co_await CAction::Move(sender, 0.2f, Vec3(Vec2(target.ActualPosition()), z));
+    co_await Seconds(0.23f);
+    co_await Parallel(EffectSprite::Play(Effect::Smoke, target), Appear(skill, sender, target, sys));
+}
+
+Routine AttributeChange(const SkillBase&, Enemy& sender, CharacterBase&, MainSystem& sys) {
+    return sys.AttributeChangerTransformation(sender, false);
+}
+
+// ── what rides on a blow
+
+bool DecideCurse(const SkillBase& skill, CharacterBase& target, RandomBase& random) {
+    skill.SideEffect = {};
+    auto* player = target.AsPlayer();
+    const auto candidates = player ? player->CurseEquipmentCandidates() : std::vector<ItemRef>();
+    if (candidates.empty()) return false;
+    skill.SideEffect.IsGuarded = player->Guard(AbilityType::NoEffectCurse, random);
+    if (!skill.SideEffect.IsGuarded) skill.SideEffect.Equipment = ChooseOne(candidates, random);
+    return true;
+}
+Routine TellCurse(ItemRef equipment, MainSystem& sys) {
+    co_await Seconds(1);
+    sys.Message("GotCursedMessageFormat", equipment->DisplayNameWithColor());
+    sys.Play(SoundEffects::PlayerEquipmentCursed);
+}
+Routine PlayCurse(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
+    if (skill.SideEffect.IsGuarded) return {};
+    sys.Play(SoundEffects::EffectBadness);
+    return Parallel(EffectSprite::Play(Effect::Curse, target), TellCurse(skill.SideEffect.Equipment, sys));
+}
+Routine ApplyCurse(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
+    if (skill.SideEffect.IsGuarded) return sys.MessageWithWait("GuardCurse", target.Name());
+    skill.SideEffect.Equipment->IsCursed = true;
+    return {};
+}
+
+// Values: those of the status.
+bool DecidePoison(const SkillBase& skill, CharacterBase& target, RandomBase& random) {
+    skill.SideEffect = {};
+    if (target.IsStatus(StatusType::PersistentPoison)) return false;
+    skill.SideEffect.IsGuarded = target.DrawStatusAilmentGuardProbability(StatusType::PersistentPoison, random);
+    return true;
+}
+Routine PlayPoison(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
+    if (skill.SideEffect.IsGuarded) return {};
+    sys.Play(SoundEffects::EffectStatusPoison);
+    return EffectSprite::Play(Effect::PersistentPoison, target);
+}
+Routine ApplyPoison(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
+    if (skill.SideEffect.IsGuarded) return sys.MessageWithWait("GuardPoison", target.Name());
+    sys.Play(SoundEffects::PlayerMagicalAttack);
+    target.ApplyStatus(StatusType::PersistentPoison, skill.Values());
+    return sys.MessageWithWait("ApplyStatusFormat", target.Name(),
+                               sys.Msg().MessageStatus(StatusType::PersistentPoison));
+}
+
+constexpr SkillKind kAll[] = {
+    {.Id = SkillType::HealEnemy, .Apply = HealEnemy},
+    {.Id = SkillType::PinkQueenSlime, .Apply = PinkQueenSlime},
+    {.Id = SkillType::KingSlimeSkill, .Apply = QueensLightning, .DamageAttributes = SkillDamageAttribute::Thunder},
+    {.Id = SkillType::MotherSlimeSkill, .Apply = QueensLightning},
+    {.Id = SkillType::LevelDown, .Apply = LevelDown},
+    {.Id = SkillType::ShamanAttack, .Apply = ShamanAttack, .DamageAttributes = SkillDamageAttribute::Thunder},
+    {.Id = SkillType::ReflectorIceAttack, .Apply = ReflectorIceAttack, .DamageAttributes = SkillDamageAttribute::Ice},
+    {.Id = SkillType::ChargePower, .Apply = ChargePower, .IsValidApply = IsUncharged},
+    {.Id = SkillType::StealGold, .Apply = StealGold, .IsValidApply = HasGold},
+    {.Id = SkillType::StealItem, .Apply = StealItem, .IsValidApply = HasLosableItems},
+    {.Id = SkillType::RaccoonTransformation, .Apply = RaccoonTransformation},
+    {.Id = SkillType::SwordSlimeFusion, .Apply = SwordSlimeFusion},
+    {.Id = SkillType::AttributeChange, .Apply = AttributeChange},
+    {.Id = SkillType::SideEffectCurseEquipment,
+     .NeedsApplySideEffect = DecideCurse,
+     .PlaySideEffect = PlayCurse,
+     .ApplySideEffect = ApplyCurse},
+    {.Id = SkillType::SideEffectPoison,
+     .NeedsApplySideEffect = DecidePoison,
+     .PlaySideEffect = PlayPoison,
+     .ApplySideEffect = ApplyPoison},
+    {.Id = SkillType::Mimic},  // it lies among the items: the player finds out
+};
+
+}  // namespace
+
+const std::span<const SkillKind> kEnemySkills = kAll;
 
 }  // namespace pelmora

@@ -1,7 +1,123 @@
+#include "dungeon/actors/enemy.h"
+#include "dungeon/actors/player.h"
+#include "dungeon/core/main_system.h"
+#include "dungeon/skills/proc.h"
 #include "dungeon/skills/skill_base.h"
+#include "dungeon/view/effect_sprite.h"
 
 namespace pelmora {
 
-const std::span<const SkillKind> kEquipmentSkills;
+namespace {
+
+// ── worse. Values: how much
+
+struct DowngradingEquipmentResult {
+    DowngradingEquipmentResultType Type{};
+    std::string EquipmentNamePre;  // as it was before
+
+    Routine LogResult(MainSystem& sys) const {
+        constexpr std::string_view kTerms[] = {"", "SkillDowngradingEquipment.LowerLimitFormat",
+                                               "SkillDowngradingEquipment.GuardedFormat",
+                                               "SkillDowngradingEquipment.DowngradedFormat"};
+        if (Type != DowngradingEquipmentResultType::None) sys.Message(kTerms[int(Type)], EquipmentNamePre);
+        co_await Seconds(0.4f);
+    }
+};
+
+using Downgrade = DowngradingEquipmentResult (*)(const SkillBase& skill, Player& player, MainSystem& sys);
+
+DowngradingEquipmentResult DowngradeEquippedWeapon(const SkillBase& skill, Player& player, MainSystem& sys) {
+    if (!player.EquippedWeapon) return {};
+    auto name = player.EquippedWeapon->DisplayNameWithColor();
+    return {player.DowngradeEquippedWeapon(skill.GetValue(0), sys.Random()), std::move(name)};
+}
+DowngradingEquipmentResult DowngradeEquippedShield(const SkillBase& skill, Player& player, MainSystem& sys) {
+    if (!player.EquippedShield) return {};
+    auto name = player.EquippedShield->DisplayNameWithColor();
+    return {player.DowngradeEquippedShield(skill.GetValue(0), sys.Random()), std::move(name)};
+}
+DowngradingEquipmentResult DowngradeEquippedWeaponOrShield(const SkillBase& skill, Player& player, MainSystem& sys) {
+    std::vector<Downgrade> candidates;
+    if (player.EquippedWeapon) candidates.push_back(DowngradeEquippedWeapon);
+    if (player.EquippedShield) candidates.push_back(DowngradeEquippedShield);
+    return candidates.empty() ? DowngradingEquipmentResult() : ChooseOne(candidates, sys.Random())(skill, player, sys);
+}
+
+template <Downgrade downgrade>
+Routine Corrode(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    auto* player = sender.AsPlayer();
+    if (!player) co_return;
+    const auto result = downgrade(skill, *player, sys);
+    co_await result.LogResult(sys);
+}
+template <Downgrade downgrade>
+Routine CorrodeTarget(const SkillBase& skill, Enemy&, CharacterBase& target, MainSystem& sys) {
+    return Corrode<downgrade>(skill, target, sys);
+}
+// With a cloud of rust.
+Routine SpitRust(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
+    sys.Play(SoundEffects::EnemyRustSkill);
+    sender.Play(Motion::Skill);
+    co_await sender.WaitAnimation(16);
+    const Vec3 mouth = sender.ActualPosition() + Vec3(0, Config::Dot2Size(13));
+    co_await Parallel(EffectSprite::Play(Effect::SmokeRust, mouth, sys), sender.RestoreWalkAnimation(-1));
+    co_await Corrode<DowngradeEquippedWeaponOrShield>(skill, target, sys);
+}
+// Only a loss is worth a word.
+Routine AdditionalDowngradeShield(const SkillBase& skill, Enemy&, CharacterBase& target, MainSystem& sys) {
+    auto* player = target.AsPlayer();
+    if (!player) co_return;
+    const auto result = DowngradeEquippedShield(skill, *player, sys);
+    if (result.Type == DowngradingEquipmentResultType::Downgraded) co_await result.LogResult(sys);
+}
+Routine AdditionalCurse(const SkillBase&, Enemy&, CharacterBase& target, MainSystem& sys) {
+    return target.IsPlayer() ? Proc::CurseEquipment(*target.AsPlayer(), sys) : Routine();
+}
+
+// ── better. Values: how much; the chance of more, and how much that is
+
+Routine UpgradeInternal(const SkillBase& skill, ItemRef equipment, MainSystem& sys) {
+    if (!equipment || !equipment->CanUpgradeStrength()) co_return sys.Message("NothingHappened");
+    const auto old = equipment->DisplayNameWithColor();
+    if (!equipment->UpgradeStrength(skill.GetValue(sys.IsFire(skill.GetValue(1)) ? 2 : 0)))
+        co_return sys.Message("NothingHappened");
+    sys.Play(SoundEffects::EffectGoodness2);
+    sys.Message("SkillUpgradeEquippedItemBaseFormat", old, equipment->DisplayNameWithColor());
+    if (equipment->IsCursed) {
+        equipment->IsCursed = false;
+        sys.Msg().RemoveCurse(equipment->DisplayNameWithColor());
+    }
+    co_await Seconds(0.7f);
+}
+Routine UpgradeEquippedWeapon(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    return sender.IsPlayer() ? UpgradeInternal(skill, sender.AsPlayer()->EquippedWeapon, sys) : Routine();
+}
+Routine UpgradeEquippedShield(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    return sender.IsPlayer() ? UpgradeInternal(skill, sender.AsPlayer()->EquippedShield, sys) : Routine();
+}
+
+constexpr SkillKind kAll[] = {
+    {.Id = SkillType::DowngradeEquippedWeapon,
+     .Use = Corrode<DowngradeEquippedWeapon>,
+     .Apply = CorrodeTarget<DowngradeEquippedWeapon>},
+    {.Id = SkillType::DowngradeEquippedShield,
+     .Use = Corrode<DowngradeEquippedShield>,
+     .Apply = CorrodeTarget<DowngradeEquippedShield>},
+    {.Id = SkillType::DowngradeEquippedWeaponOrShield,
+     .Use = Corrode<DowngradeEquippedWeaponOrShield>,
+     .Apply = SpitRust},
+    {.Id = SkillType::DowngradeShieldAttack, .Apply = CorrodeTarget<DowngradeEquippedShield>},
+    {.Id = SkillType::AdditionalDowngradeShieldAttack, .Apply = AdditionalDowngradeShield, .IsAdditional = true},
+    {.Id = SkillType::AdditionalDowngradeEquippedWeaponOrShield,
+     .Apply = CorrodeTarget<DowngradeEquippedWeaponOrShield>,
+     .IsAdditional = true},
+    {.Id = SkillType::AdditionalCurseEquipment, .Apply = AdditionalCurse, .IsAdditional = true},
+    {.Id = SkillType::UpgradeEquippedWeapon, .Use = UpgradeEquippedWeapon},
+    {.Id = SkillType::UpgradeEquippedSheild, .Use = UpgradeEquippedShield},
+};
+
+}  // namespace
+
+const std::span<const SkillKind> kEquipmentSkills = kAll;
 
 }  // namespace pelmora

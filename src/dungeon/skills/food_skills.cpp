@@ -1,7 +1,43 @@
+#include "dungeon/actors/character_base.h"
+#include "dungeon/core/main_system.h"
 #include "dungeon/skills/skill_base.h"
 
 namespace pelmora {
 
-const std::span<const SkillKind> kFoodSkills;
+namespace {
+
+// Values: satiety.
+Routine Bread(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    RecoverySatiety(sender, skill.GetValue(0), sys);
+    co_await Seconds(0.5f);
+}
+Routine MoldyBread(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    sys.Play(SoundEffects::EffectPlayerPowerDamage);
+    co_await sender.ActionDamage(sender.Dir, sender.Dir, false);
+    const int32_t power = sender.Power;
+    sender.DamagePower(1);
+    if (sender.Power < power) sys.Message("SkillMoldyBread");
+    co_await Bread(skill, sender, sys);
+}
+
+Routine RecoverPower(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
+    sender.RecoverPower();
+    if (sender.IsPlayer()) co_await sys.EffectMessage("SkillRecoverPower");
+}
+Routine RecoverPersistentPoison(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
+    if (sender.RemoveStatus(StatusType::PersistentPoison)) sys.Msg().RecoverStatus(StatusType::PersistentPoison);
+    co_return;
+}
+
+constexpr SkillKind kAll[] = {
+    {.Id = SkillType::Bread, .Use = Bread},
+    {.Id = SkillType::MoldyBread, .Use = MoldyBread},
+    {.Id = SkillType::RecoverPower, .Use = RecoverPower, .HitsLikeUse = true},
+    {.Id = SkillType::RecoverPersistentPoison, .Use = RecoverPersistentPoison, .HitsLikeUse = true},
+};
+
+}  // namespace
+
+const std::span<const SkillKind> kFoodSkills = kAll;
 
 }  // namespace pelmora

@@ -1,5 +1,10 @@
+#include "dungeon/actors/player.h"
 #include "dungeon/core/main_system.h"
+#include "dungeon/core/utils.h"
+#include "dungeon/skills/proc.h"
 #include "dungeon/skills/skill_base.h"
+#include "dungeon/view/effect_anim.h"
+#include "dungeon/view/effect_sprite.h"
 
 namespace pelmora {
 
@@ -8,13 +13,40 @@ namespace {
 Routine Warp(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     return sys.Warp(sender);
 }
+Routine Elixir(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
+    return Proc::Elixir(sender, sys);
+}
+Routine Satisfy(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
+    RecoverySatiety(sender, sender.MaxSatiety(), sys);
+    return {};
+}
+Routine Feed(const SkillBase& outer, CharacterBase& sender, MainSystem& sys) {
+    RecoverySatiety(sender, outer.GetValue(1), sys);
+    return {};
+}
 
-constexpr SkillStep kHeal[] = {{SkillType::CureHp}};
-constexpr SkillStep kHealAndWarp[] = {{SkillType::CureHp}, {.Do = Warp}};
+// Values: the least and the greatest gain.
+Routine HealHpAndMaxHpUp(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    EffectSpriteObject heal(Effect::Heal, EffectSprite::GetEffectPosition(sender), sys);
+    heal.Start();
+    sys.Play(SoundEffects::EffectCure);
+    co_await heal.WaitAnimation(52);
+    const int32_t gain = Utils::RandomRange(skill.GetValue(0), skill.GetValue(1), sys.Random());
+    constexpr int32_t kEverything = 999;
+    sys.Msg().CureFullAndMaxHpUp(sender, gain);
+    sender.HealHpAndMaxHpUp(kEverything, gain);
+    co_await EffectAnim::PopupCureValue(sender, kEverything);
+}
 
 constexpr SkillKind kAll[] = {
-    {.Id = SkillType::CrystalHeal, .Steps = kHeal},
-    {.Id = SkillType::CrystalHealAndWarp, .Steps = kHealAndWarp},
+    {.Id = SkillType::CrystalHeal, .Use = As<SkillType::CureHp>},
+    {.Id = SkillType::CrystalHealAndCurePoison,
+     .Use = Steps<As<SkillType::CureHp>, As<SkillType::RecoverPersistentPoison>>},
+    {.Id = SkillType::CrystalSatisfiedAndElixir, .Use = Steps<As<SkillType::Elixir>, Satisfy>},
+    {.Id = SkillType::CrystalHealHpAndSatiety, .Use = Steps<As<SkillType::CureHp>, Feed>},
+    {.Id = SkillType::CrystalHealAndWarp, .Use = Steps<As<SkillType::CureHp>, Warp>},
+    {.Id = SkillType::CrystalHealHpAndElixir, .Use = Steps<As<SkillType::CureHp>, Elixir>},
+    {.Id = SkillType::CrystalHealHpAndMaxHpUp, .Use = HealHpAndMaxHpUp},
 };
 
 }  // namespace

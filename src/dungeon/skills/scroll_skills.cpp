@@ -1,7 +1,69 @@
+#include "dungeon/actors/player.h"
+#include "dungeon/core/main_system.h"
 #include "dungeon/skills/skill_base.h"
 
 namespace pelmora {
 
-const std::span<const SkillKind> kScrollSkills;
+namespace {
+
+// ── on an item that the player chooses
+
+Routine RemoveCurse(const SkillBase&, CharacterBase&, ItemRef target, MainSystem& sys) {
+    const auto name = target->DisplayNameWithColor();
+    target->IsCursed = false;
+    sys.Msg().RemoveCurse(name);
+    sys.Play(SoundEffects::EffectRemoveCurse);
+    return {};
+}
+Routine RepairEquipment(const SkillBase&, CharacterBase&, ItemRef target, MainSystem& sys) {
+    if (target->Value() >= 0) return {};
+    const auto name = target->DisplayNameWithColor();
+    target->Repair();
+    sys.Play(SoundEffects::EffectGoodness2);
+    sys.Message("SkillRepairEquipmentFormat", name);
+    return {};
+}
+
+// ── on the floor
+
+Routine RevealFloorEnemyAll(const SkillBase&, CharacterBase&, MainSystem& sys) {
+    sys.Play(SoundEffects::EffectGoodness);
+    sys.RevealFloorEnemyAll();
+    return sys.EffectMessage("SkillRevealFloorEnemyAll");
+}
+Routine RevealFloorItemAll(const SkillBase&, CharacterBase&, MainSystem& sys) {
+    sys.Play(SoundEffects::EffectGoodness);
+    sys.RevealFloorItemAll();
+    return sys.EffectMessage("SkillRevealFloorItemAll");
+}
+Routine DisplayMinimap(const SkillBase&, CharacterBase&, MainSystem& sys) {
+    sys.Play(SoundEffects::EffectGoodness);
+    sys.Floor().MappingModel->VisitAll();
+    sys.Message("SkillDisplayMinimap");
+    co_await Seconds(0.5f);
+}
+
+// The way out begins when the act that used it has ended.
+Routine EscapeDungeon(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
+    sys.Play(SoundEffects::PlayerDungeonExit);
+    return sender.View().EffectExit();
+}
+
+constexpr SkillKind kAll[] = {
+    {.Id = SkillType::IdentifyItem, .ExecuteType = SkillExecuteType::TargetSelection},  // by an act of its own
+    {.Id = SkillType::RemoveCurse, .UseOn = RemoveCurse, .ExecuteType = SkillExecuteType::TargetSelection},
+    {.Id = SkillType::RepairEquipment, .UseOn = RepairEquipment, .ExecuteType = SkillExecuteType::TargetSelection},
+    {.Id = SkillType::RevealFloorEnemyAll, .Use = RevealFloorEnemyAll},
+    {.Id = SkillType::RevealFloorItemAll, .Use = RevealFloorItemAll},
+    {.Id = SkillType::DisplayMinimap, .Use = DisplayMinimap},
+    {.Id = SkillType::EscapeDungeon, .Use = EscapeDungeon, .IsEscape = true},
+    {.Id = SkillType::DeepSleepInRoom, .Use = InRoom<As<SkillType::DeepSleep>>},
+    {.Id = SkillType::BlindnessInRoom, .Use = InRoom<As<SkillType::Blind>>},
+    {.Id = SkillType::Revive, .Use = NotWorking, .Hit = NotWorking},  // whoever dies with it in the bag gets up again
+};
+
+}  // namespace
+
+const std::span<const SkillKind> kScrollSkills = kAll;
 
 }  // namespace pelmora

@@ -1,6 +1,7 @@
 #include "dungeon/skills/skill_base.h"
 
-#include "dungeon/actors/character_base.h"
+#include "dungeon/actors/enemy.h"
+#include "dungeon/actors/player.h"
 #include "dungeon/core/main_system.h"
 #include "dungeon/core/utils.h"
 #include "dungeon/skills/proc.h"
@@ -28,35 +29,48 @@ bool SkillOwner::IsBreadOwner() const {
     return Item && Item->Type == ItemCategoryType::Food;
 }
 
-SkillBase::SkillBase(const std::optional<Skill>& skill, SkillOwner owner)
-    : Owner(owner), _skill(skill.value_or(Skill())), _kind(&SkillFactory::Find(_skill.Id)) {}
-
-namespace {
-Routine RunSteps(const SkillBase& outer, CharacterBase& sender, MainSystem& sys) {
-    for (const auto& step : outer.Kind().Steps) {
-        if (step.Do) {
-            co_await step.Do(outer, sender, sys);
-            continue;
-        }
-        auto values = outer.Values();
-        if (!step.ValueIndexes.empty()) {
-            values.clear();
-            for (const auto index : step.ValueIndexes) values.push_back(outer.GetValue(index));
-        }
-        const SkillBase skill(step.Skill, std::move(values), outer.Owner);
-        co_await skill.Use(sender, sys);
-    }
+DamageCause SkillOwner::ToDamageCause() const {
+    const auto* skill = Enemy && Enemy->Skill ? &*Enemy->Skill : Item && Item->Skill ? &*Item->Skill : nullptr;
+    const bool isIce = skill && skill->Id == SkillType::IceRod;
+    return {CauseType(), SourceMasterId(), isIce ? CauseAttribute::DisallowEnemyBlast : CauseAttribute::None};
 }
-}  // namespace
+
+SkillBase::SkillBase(const std::optional<Skill>& skill, SkillOwner owner)
+    : Owner(owner), _skill(skill.value_or(Skill())), _kind(&SkillFactory::Find(_skill.Id)) {
+    if (_kind->Id != _skill.Id) _skill = {};
+}
+std::optional<SkillEscapeDungeonType> SkillBase::EscapeType() const {
+    if (!_kind->IsEscape) return {};
+    const int32_t type = GetValue(0);
+    return type == 1 || type == 2 ? SkillEscapeDungeonType(type) : SkillEscapeDungeonType::AllItems;
+}
+
+Routine UseAs(SkillType id, const SkillBase& outer, CharacterBase& sender, MainSystem& sys) {
+    const SkillBase skill(id, outer.Values(), outer.Owner);
+    co_await skill.Use(sender, sys);
+}
+Routine RunSteps(std::span<const SkillUse> steps, const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    for (const auto step : steps) co_await step(skill, sender, sys);
+}
+Routine ApplyInRoom(SkillUse apply, const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    const auto* room = sys.Floor().FindRoom(sender.Loc());
+    std::vector<Routine> all;
+    for (auto* enemy : sys.GetEnemies())
+        if (room ? room->IsInsideIncludingOutside(enemy->Loc()) : enemy->IsNeighbor(sender.Loc()))
+            all.push_back(apply(skill, *enemy, sys));
+    if (all.empty()) co_return;
+    co_await Parallel(std::move(all));
+    co_await WaitForMessages(sys);
+}
 
 Routine SkillBase::Use(CharacterBase& sender, MainSystem& sys) const {
-    if (!_kind->Steps.empty()) return RunSteps(*this, sender, sys);
     return _kind->Use ? _kind->Use(*this, sender, sys) : Routine();
 }
 Routine SkillBase::Use(CharacterBase& sender, ItemRef target, MainSystem& sys) const {
     return _kind->UseOn ? _kind->UseOn(*this, sender, std::move(target), sys) : Routine();
 }
 Routine SkillBase::Hit(CharacterBase& sender, CharacterBase& target, MainSystem& sys) const {
+    if (_kind->HitsLikeUse) return Use(target, sys);
     return _kind->Hit ? _kind->Hit(*this, sender, target, sys) : Routine();
 }
 Routine SkillBase::Apply(Enemy& sender, CharacterBase& target, MainSystem& sys) const {
@@ -67,10 +81,8 @@ int32_t SkillBase::RandomRangeDamage(int32_t min, int32_t max, RandomBase& rando
     return Utils::RandomRange(std::max(0, min), max, random);
 }
 
-DamageCause SkillBase::ToDamageCause() const {
-    const bool isIce = SkillId() == SkillType::IceRod;
-    return {Owner.CauseType(), Owner.SourceMasterId(),
-            isIce ? CauseAttribute::DisallowEnemyBlast : CauseAttribute::None};
+int32_t SkillBase::DrawDamage(MainSystem& sys) const {
+    return RandomRangeDamage(GetValue(0), GetValue(1), sys.Random());
 }
 
 Routine SkillBase::DamageInternal(CharacterBase& target, int32_t damage, CharacterBase& sender, MainSystem& sys,
@@ -88,7 +100,22 @@ Routine SkillBase::DamageInternal(CharacterBase& target, int32_t damage, Charact
         damage = int32_t(*adversity * float(damage));
     sys.TurnAroundTargetIfNeeded(target, sender);
     if (isShowLog) sys.Msg().Damage(target, damage);
-    return Proc::DamageBySkill(&sender, target, damage, attributes, ToDamageCause(), sys);
+    return Proc::DamageBySkill(&sender, target, damage, attributes, Owner.ToDamageCause(), sys);
+}
+
+PlayerStealResult SkillBase::Steal(Player& player, Enemy& target, int32_t stealSuccessProbability, MainSystem& sys) {
+    if (player.BaggageIsFull()) return {StealResultType::BaggageFull};
+    if (!sys.IsFire(stealSuccessProbability)) return {StealResultType::Failure};
+    auto item = target.TakeAwayStealableItem();
+    return {item ? StealResultType::Success : StealResultType::NoItem, item};
+}
+
+void RecoverySatiety(CharacterBase& eater, int32_t value, MainSystem& sys) {
+    eater.IncreaseSatiety(value);
+    sys.Msg().EatFood(eater.Satiety());
+}
+Routine WaitForMessages(MainSystem& sys) {
+    co_await Until([&] { return !sys.Msg().HasNextMessage(); });
 }
 
 Routine LogNotWorking(MainSystem& sys) {
@@ -101,9 +128,6 @@ Routine NotWorking(const SkillBase&, CharacterBase&, MainSystem& sys) {
     return LogNotWorking(sys);
 }
 Routine NotWorking(const SkillBase&, CharacterBase&, CharacterBase&, MainSystem& sys) {
-    return LogNotWorking(sys);
-}
-Routine NotWorking(const SkillBase&, Enemy&, CharacterBase&, MainSystem& sys) {
     return LogNotWorking(sys);
 }
 

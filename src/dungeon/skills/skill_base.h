@@ -30,30 +30,38 @@ struct SkillOwner {
     pelmora::CauseType CauseType() const;
     int32_t SourceMasterId() const;
     bool IsBreadOwner() const;
+    DamageCause ToDamageCause() const;
 };
 
-// A part of a skill that is made of others: one of them, with the outer owner and the outer values, or a few lines.
-struct SkillStep {
-    SkillType Skill{};
-    Routine (*Do)(const SkillBase& outer, CharacterBase& sender, MainSystem&) = nullptr;
-    std::span<const int8_t> ValueIndexes = {};  // which of the outer values it gets; none: all
+enum class StealResultType : int32_t { Success = 0, Failure = 1, BaggageFull = 2, NoItem = 3 };
+struct PlayerStealResult {
+    StealResultType Type{};
+    ItemRef Item;  // of a success
 };
+
+// What was decided when a blow landed, for those who show and apply it.
+struct SideEffect {
+    bool IsGuarded = false;
+    ItemRef Equipment;
+};
+
+using SkillUse = Routine (*)(const SkillBase&, CharacterBase& sender, MainSystem&);
 
 struct SkillKind {
     SkillType Id{};
-    Routine (*Use)(const SkillBase&, CharacterBase& sender, MainSystem&) = nullptr;  // on oneself
+    SkillUse Use = nullptr;  // on oneself
     Routine (*UseOn)(const SkillBase&, CharacterBase& sender, ItemRef target, MainSystem&) = nullptr;
     Routine (*Hit)(const SkillBase&, CharacterBase& sender, CharacterBase& target,
                    MainSystem&) = nullptr;  // thrown, zapped
     Routine (*Apply)(const SkillBase&, Enemy& sender, CharacterBase& target,
                      MainSystem&) = nullptr;  // an enemy's skill
-    std::span<const SkillStep> Steps = {};    // instead of Use: one after another
+    bool HitsLikeUse = false;                 // instead of Hit: as if the target had used it
     const StatusSkill* Status = nullptr;      // for those that only put a status on somebody
 
     SkillDamageAttribute DamageAttributes{};
     pelmora::SkillExecuteType ExecuteType{};
     bool IsMoveNextFloorRequested = false;
-    std::optional<SkillEscapeDungeonType> Escape = {};
+    bool IsEscape = false;
     bool HidesWandHitEffect = false;
     bool IsAdditional = false;  // comes after a blow that hit
     // A side effect rides on a blow: decided when it lands, shown with it, applied after it.
@@ -80,6 +88,8 @@ public:
         return std::size_t(index) < Values().size() ? Values()[std::size_t(index)] : otherwise;
     }
     bool IsSideEffect() const { return _kind->NeedsApplySideEffect != nullptr; }
+    mutable pelmora::SideEffect SideEffect;
+    std::optional<SkillEscapeDungeonType> EscapeType() const;  // of those that lead out of the dungeon
     bool IsEffective(CharacterBase& target) const { return !_kind->IsEffective || _kind->IsEffective(*this, target); }
 
     // To be awaited while the skill lives.
@@ -90,14 +100,40 @@ public:
 
     // ── shared steps
     static int32_t RandomRangeDamage(int32_t min, int32_t max, RandomBase& random);
+    int32_t DrawDamage(MainSystem& sys) const;  // between the first two values
     Routine DamageInternal(CharacterBase& target, int32_t damage, CharacterBase& sender, MainSystem& sys,
-                           bool isShowLog) const;
-    DamageCause ToDamageCause() const;
+                           bool isShowLog = true) const;
+    static PlayerStealResult Steal(Player& player, Enemy& target, int32_t stealSuccessProbability, MainSystem& sys);
 
 private:
     Skill _skill;
     const SkillKind* _kind;
 };
+
+// Skills made of others. Their rows read like this:
+//     .Use = Steps<As<SkillType::CureHp>, Warp>      one after another
+//     .Use = InRoom<As<SkillType::Confusion>>        on every enemy of the user's room, or beside him in a passage
+Routine UseAs(SkillType id, const SkillBase& outer, CharacterBase& sender, MainSystem& sys);
+Routine RunSteps(std::span<const SkillUse> steps, const SkillBase& skill, CharacterBase& sender, MainSystem& sys);
+Routine ApplyInRoom(SkillUse apply, const SkillBase& skill, CharacterBase& sender, MainSystem& sys);
+
+template <SkillType id>  // another skill with the values and the owner of this one
+Routine As(const SkillBase& outer, CharacterBase& sender, MainSystem& sys) {
+    return UseAs(id, outer, sender, sys);
+}
+template <SkillUse... steps>
+Routine Steps(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    static constexpr SkillUse kSteps[] = {steps...};
+    return RunSteps(kSteps, skill, sender, sys);
+}
+template <SkillUse apply>
+Routine InRoom(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    return ApplyInRoom(apply, skill, sender, sys);
+}
+
+// Steps of many skills.
+void RecoverySatiety(CharacterBase& eater, int32_t value, MainSystem& sys);  // with the line about it
+Routine WaitForMessages(MainSystem& sys);                                    // until the player has seen every line
 
 // Stock ends of a skill.
 Routine LogNotWorking(MainSystem& sys);
@@ -105,15 +141,14 @@ Routine LogNothingHappened(MainSystem& sys);
 // Rows may name these where a skill answers a use with "does not work".
 Routine NotWorking(const SkillBase&, CharacterBase&, MainSystem& sys);
 Routine NotWorking(const SkillBase&, CharacterBase&, CharacterBase&, MainSystem& sys);
-Routine NotWorking(const SkillBase&, Enemy&, CharacterBase&, MainSystem& sys);
 
 namespace SkillFactory {
 const SkillKind& Find(SkillType id);  // an unknown one does nothing
 }
 
 // One list for each file of skills.
-extern const std::span<const SkillKind> kStatusSkills, kCureSkills, kFoodSkills, kDamageSkills, kScrollSkills,
-    kEquipmentSkills, kTrapSkills, kEnemySkills, kBossSkills, kHealCrystals, kAttackCrystals, kRoomCrystals,
-    kOtherCrystals;
+extern const std::span<const SkillKind> kStatusSkills, kCureSkills, kFoodSkills, kGrowthSkills, kDamageSkills,
+    kScrollSkills, kWandSkills, kEquipmentSkills, kTrapSkills, kEnemySkills, kBossSkills, kHealCrystals,
+    kAttackCrystals, kRoomCrystals, kOtherCrystals;
 
 }  // namespace pelmora

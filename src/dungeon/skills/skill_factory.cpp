@@ -5,17 +5,17 @@
 namespace pelmora {
 
 const SkillKind& SkillFactory::Find(SkillType id) {
+    static constexpr SkillKind none;
     static const auto index = [] {
         std::array<const SkillKind*, 8192> all;
-        static const SkillKind none;
         all.fill(&none);
-        for (const auto& list :
-             {kStatusSkills, kCureSkills, kFoodSkills, kDamageSkills, kScrollSkills, kEquipmentSkills, kTrapSkills,
-              kEnemySkills, kBossSkills, kHealCrystals, kAttackCrystals, kRoomCrystals, kOtherCrystals})
+        for (const auto& list : {kStatusSkills, kCureSkills, kFoodSkills, kGrowthSkills, kDamageSkills, kScrollSkills,
+                                 kWandSkills, kEquipmentSkills, kTrapSkills, kEnemySkills, kBossSkills, kHealCrystals,
+                                 kAttackCrystals, kRoomCrystals, kOtherCrystals})
             for (const auto& kind : list) all[std::size_t(kind.Id)] = &kind;
         return all;
     }();
-    return *index[std::size_t(id) % index.size()];
+    return std::size_t(id) < index.size() ? *index[std::size_t(id)] : none;
 }
 
 }  // namespace pelmora

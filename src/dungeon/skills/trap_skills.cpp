@@ -1,7 +1,181 @@
+#include "dungeon/actors/enemy.h"
+#include "dungeon/actors/player.h"
+#include "dungeon/core/field_objects.h"
+#include "dungeon/core/geometry.h"
+#include "dungeon/core/main_system.h"
+#include "dungeon/core/utils.h"
+#include "dungeon/skills/proc.h"
 #include "dungeon/skills/skill_base.h"
+#include "dungeon/view/c_action.h"
+#include "dungeon/view/effect_anim.h"
+#include "dungeon/view/effect_sprite.h"
 
 namespace pelmora {
 
-const std::span<const SkillKind> kTrapSkills;
+namespace {
+
+Routine Alert(const SkillBase&, CharacterBase&, MainSystem& sys) {
+    for (auto* enemy : sys.GetEnemies()) enemy->RemoveStatusSleepFamily();
+    return {};
+}
+Routine DecayBread(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
+    return sender.IsPlayer() && sys.Player().DecayBread() ? sys.EffectMessage("SkillDecayBread") : Routine();
+}
+// Values: satiety.
+Routine DecreaseSatiety(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    sys.Play(SoundEffects::PlayerHungry);
+    sender.DecreaseSatiety(skill.GetValue(0));
+    sys.Message("SkillDecreaseSatiety");
+    return {};
+}
+
+Routine RemoveEquipment(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
+    EffectSpriteObject remover(Effect::Remover, sender.ActualPosition() + Vec3(0, Config::Dot2Size(-2)), sys);
+    remover.Start();
+    sys.Play(SoundEffects::EffectBadness);
+    co_await remover.WaitAnimation(16);
+    co_await sender.ActionDamage(sender.Dir, sender.Dir, false);
+    if (sender.IsPlayer() && sender.AsPlayer()->RemoveEquipmentForce()) sys.Message("SkillRemoveEquipment");
+    co_await remover.WaitAnimation();
+}
+
+// The way down begins when the trap has done its work.
+Routine MoveNextFloor(const SkillBase&, CharacterBase& sender, MainSystem&) {
+    co_await sender.ActionDamage(sender.Dir, sender.Dir, false);
+    sender.SetVisible(false);
+    co_await Seconds(1);
+}
+
+Routine TrapCurse(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
+    if (!sender.IsPlayer()) co_return;
+    EffectSpriteObject curse(Effect::Curse, EffectSprite::GetEffectPosition(sender), sys);
+    curse.Start();
+    sys.Play(SoundEffects::EffectBadness);
+    co_await curse.WaitAnimation(60);
+    co_await Proc::CurseEquipment(*sender.AsPlayer(), sys);
+    co_await curse.WaitAnimation();
+}
+
+// ── an arrow from the wall on the right. It strikes the first in its way.
+// Values: the least and the greatest damage, the arrow that is left after a miss, 1 for those that never miss
+
+Routine TrapArrow(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    const Dir toWall = Right(sender.Dir);
+    const Loc origin = sys.FindFrontWall(sender.Loc(), toWall);
+    auto* target = sys.FindFrontCharacter(origin, Opposite(toWall), INT32_MAX).Target;
+    if (!target) co_return;
+
+    sys.Play(SoundEffects::EnemyShotArrow);
+    const Vec3 stand(0, Config::StandOffsetY);
+    const Vec3 end = target->Loc().ToPosition() + stand;
+    const Vec3 start = ClampInScreen(end, origin.ToPosition() + stand);
+    co_await CAction::Fly(kArrowFlight, start, end, Opposite(toWall), 1, sys);
+    if (skill.GetValue(3) == 1 || sys.IsFire(sys.DungeonSettingMaster().TrapArrowHitProbability)) {
+        sys.PlaySeDamage(*target, false);
+        co_await skill.DamageInternal(*target, skill.DrawDamage(sys), sender, sys);
+    } else {
+        sys.DropItemToFloor(skill.GetValue(2), 1, target->Loc());
+        co_await EffectAnim::PopupMiss(*target);
+    }
+}
+
+// ── enemies all around. Values: 1 for every kind that there is, else those of the floor
+
+Routine SummonEnemyAround(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    sys.Play(SoundEffects::EffectSummon);
+    const auto around = sender.Loc().Neighbors();
+    std::vector<Loc> cells(around.begin(), around.end());
+    Shuffle(cells, sys.Random());
+    constexpr int32_t kPercents[] = {30, 55, 10, 5};
+    const int32_t count = Utils::ChooseWithPercent(kPercents, sys.Random()).value_or(0) + 1;
+    std::erase_if(cells, [&](Loc loc) { return !sys.CanPlaceCharacter(loc, true); });
+    cells.resize(std::min({cells.size(), std::size_t(count), std::size_t(sys.GetPlaceableEnemyRemainCount())}));
+
+    const auto ids = sys.PickUpSummonEnemyIds(int32_t(cells.size()), skill.GetValue(0) == 1);
+    std::vector<Routine> smokes;
+    for (std::size_t i = 0; i < std::min(cells.size(), ids.size()); i++) {
+        sys.PlaceEnemy(ids[i], cells[i], cells[i].Toward(sender.Loc()), false);
+        smokes.push_back(EffectSprite::Play(Effect::Smoke, cells[i], sys));
+    }
+    co_await Parallel(std::move(smokes));
+}
+
+// ── a fall that spills the bag. Values: how far things fly
+
+// The cells of a cone, the near ones first. Walls do not stop it.
+std::vector<Loc> CollectScatterLocs(Loc from, Dir front, int32_t range, const MainSystem& sys) {
+    std::vector<Loc> visited;
+    std::deque<std::pair<int32_t, Loc>> queue = {{1, from.Forward(front)}};
+    for (; !queue.empty(); queue.pop_front()) {
+        const auto [step, loc] = queue.front();
+        if (step > range || std::ranges::find(visited, loc) != visited.end()) continue;
+        visited.push_back(loc);
+        for (const Dir dir : {front, DiagonallyLeft(front), DiagonallyRight(front)})
+            queue.emplace_back(step + 1, loc.Forward(dir));
+    }
+    std::erase_if(visited, [&](Loc loc) { return !sys.CanPlaceItem(loc); });
+    return visited;
+}
+
+// In a bow that rises, whichever way it goes; away from the eye it falls.
+Routine Scatter(FieldItemRef item, Vec3 start, Vec3 end, Dir dir) {
+    item->FlightPosition = start;
+    item->IsInFront = true;
+    const Vec2 way = Vec2(end) - Vec2(start);
+    constexpr float kDuration = 0.25f;
+    if (way.x == 0) {
+        co_await CAction::Ease(EaseType::InSine, kDuration, 0, 1,
+                               [&](float t) { item->FlightPosition = Lerp(start, end, t, end.z); });
+    } else {
+        const float up = (start.x < end.x ? 1.f : -1.f) * (dir == Dir::N ? -1.f : 1.f) *
+                         (0.7f * Config::ActualMapChipSize / way.Length());
+        const Vec3 middle = start + Vec3(way.x / 3 - way.y * up, way.y / 3 + way.x * up);
+        for (float elapsed = 0; elapsed <= kDuration; elapsed += 1.f / kTicksPerSecond) {
+            const float t = elapsed / kDuration;
+            item->FlightPosition = Lerp(Lerp(start, middle, t, start.z), Lerp(middle, end, t, start.z), t, start.z);
+            co_await NextFrame();
+        }
+        item->FlightPosition = end;
+    }
+    item->IsInFront = false;
+}
+
+Routine Trip(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    if (sender.Guard(AbilityType::NoEffectTrip, sys.Random()))
+        co_return co_await sys.MessageWithWait("NotTripFormat", sender.Name());
+    const auto cells = CollectScatterLocs(sender.Loc(), sender.Dir, skill.GetValue(0), sys);
+    auto* player = sender.AsPlayer();
+    const auto items = player ? player->Trip(int32_t(cells.size()), sys.Random()) : std::vector<ItemRef>();
+    sys.Play(SoundEffects::PlayerTrip);
+    if (items.empty()) co_return co_await sender.Action(Motion::Trip);
+
+    sender.Play(Motion::Trip);
+    co_await sender.WaitAnimation(11);
+    std::vector<Routine> all;
+    for (std::size_t i = 0; i < items.size(); i++) {
+        auto item = std::make_shared<FieldItemContentModel>(items[i], cells[i]);
+        item->OnDiscovered(sender.IsBlindness());
+        sys.FieldItems.push_back(item);
+        all.push_back(Scatter(item, sender.Loc().ToPosition(), cells[i].ToPosition(), sender.Dir));
+    }
+    all.push_back(sender.RestoreWalkAnimation(-1));
+    co_await Parallel(std::move(all));
+}
+
+constexpr SkillKind kAll[] = {
+    {.Id = SkillType::Alert, .Use = Alert},
+    {.Id = SkillType::DecayBread, .Use = DecayBread},
+    {.Id = SkillType::DecreaseSatiety, .Use = DecreaseSatiety},
+    {.Id = SkillType::RemoveEquipment, .Use = RemoveEquipment},
+    {.Id = SkillType::MoveNextFloor, .Use = MoveNextFloor, .IsMoveNextFloorRequested = true},
+    {.Id = SkillType::TrapCurse, .Use = TrapCurse},
+    {.Id = SkillType::TrapArrow, .Use = TrapArrow},
+    {.Id = SkillType::SummonEnemyAround, .Use = SummonEnemyAround},
+    {.Id = SkillType::Trip, .Use = Trip},
+};
+
+}  // namespace
+
+const std::span<const SkillKind> kTrapSkills = kAll;
 
 }  // namespace pelmora

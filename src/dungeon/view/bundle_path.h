@@ -46,11 +46,22 @@ inline std::string GetMiniMapIcon(std::string_view kind) {
 inline std::string GetTrap(std::string_view name) {
     return Format("Kinetra/mapobj/Prefab/mapobj_trap_{0}", name);
 }
+inline std::string GetTreasureBox(int32_t imageId) {
+    return Format("Kinetra/mapobj/Prefab/mapobj_treasurebox_{0:D2}", imageId);
+}
 inline std::string GetArrow(int32_t number) {
     return Format("Prefabs/Arrow/item_arrow_{0:D2}", number);
 }
 inline std::string GetEffect(std::string_view name) {
     return Format("Kinetra/effect_specials/Prefab/effect_{0}", name);
+}
+
+// The colours of popups are letters: white, yellow, green, red, blue.
+inline std::string GetPopupDigit(char digit, char color) {
+    return "Prefabs/Digits/damage_fig_" + std::string{color, digit};
+}
+inline std::string GetMenuIconCharacterImagePath(int32_t imageId) {
+    return Format("Images/Character/MenuIcon/{0:D2}", imageId);
 }
 
 }  // namespace pelmora::BundlePath

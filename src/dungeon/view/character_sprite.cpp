@@ -9,17 +9,9 @@ namespace pelmora {
 
 namespace {
 
-enum class Hand : uint8_t {
-    Keeps,  // the weapon stays as it is worn
-    Full,   // something is held, also by those without a weapon
-    Empty,  // what was held flies
-};
-
 struct MotionRow {
     std::string_view name;  // in the rig
     int times = 1;          // 0: for ever
-    Hand hand = Hand::Keeps;
-    std::string_view picture = {};  // held instead of the weapon
 };
 
 constexpr MotionRow kMotions[] = {
@@ -28,13 +20,13 @@ constexpr MotionRow kMotions[] = {
     /* Attack */ {"attack"},
     /* Skill */ {"skill"},
     /* Damage */ {"damage"},
-    /* Eat */ {"eat", 1, Hand::Full},
+    /* Eat */ {"eat"},
     /* Sleep */ {"sleep", 0},
-    /* Shoot */ {"shoot", 1, Hand::Full},
-    /* Drink */ {"drink", 1, Hand::Full},
-    /* Read */ {"read", 1, Hand::Full},
-    /* Wand */ {"attack", 1, Hand::Full, "Images/Kinetra/Equipment/rod_01"},
-    /* Throw */ {"attack", 1, Hand::Empty},
+    /* Shoot */ {"shoot"},
+    /* Drink */ {"drink"},
+    /* Read */ {"read"},
+    /* Wand */ {"attack"},
+    /* Throw */ {"attack"},
     /* Die0 */ {"die"},
     /* Die1 */ {"die_1", 0},
     /* Joy0 */ {"joy_0"},
@@ -137,7 +129,7 @@ void CharacterSprite::ShowShadow(bool show) {
 }
 
 void CharacterSprite::PlayWalk(Dir dir, float speed, bool dontRestoreEquipment) {
-    if (_restoreWeapon && !dontRestoreEquipment) RestoreEquipmentWeapon();
+    if (!dontRestoreEquipment) RestoreEquipmentWeapon();
     const bool walks = _state == Motion::Walk;
     if (walks && dir == _dir && speed == _walkingSpeed) return;
     auto* root = Root();
@@ -158,11 +150,15 @@ void CharacterSprite::Play(Motion motion, Dir dir) {
     auto* root = Root();
     if (!root) return;
     root->Face(engine::Direction(dir));
-    if (row.hand == Hand::Full || (row.hand == Hand::Empty && _isEquipWeapon)) {
-        _restoreWeapon = true;
-        ShowWeapon(row.hand == Hand::Full);
+    if (motion == Motion::Wand) {
+        root->Wear("weapon", BundlePath::GetEquipment("rod", 1));
+        ShowWeapon(true);
+        _restore = Restore::VisibleAndImage;
+    } else if (motion == Motion::Throw) {
+        HideWeapon();  // the hand is free for what flies
+    } else if (motion == Motion::Exit) {
+        ShowShadow(false);
     }
-    if (!row.picture.empty()) root->Wear("weapon", row.picture);
     if (motion == Motion::FreezeFalldownLast)
         root->Play(row.name, 1, 0, 39);
     else
@@ -216,15 +212,14 @@ void CharacterSprite::RemoveHeadgear() {
     if (auto* root = Root()) root->Wear("headgear", {});
 }
 void CharacterSprite::HideWeapon() {
-    _restoreWeapon = true;
+    _restore = std::max(_restore, Restore::Visible);
     ShowWeapon(false);
 }
 void CharacterSprite::RestoreEquipmentWeapon() {
-    _restoreWeapon = false;
-    if (_isEquipWeapon)
-        EquipWeapon(_weaponImageId);
-    else
-        ShowWeapon(false);
+    const auto restore = std::exchange(_restore, Restore::None);
+    if (restore == Restore::None) return;
+    if (restore == Restore::VisibleAndImage && _isEquipWeapon) return EquipWeapon(_weaponImageId);
+    ShowWeapon(_isEquipWeapon);
 }
 void CharacterSprite::ShowWeapon(bool show) {
     auto* root = Root();
@@ -248,8 +243,11 @@ void CharacterSprite::DeactivateStatusIcon() {
     _statusView->Deactivate();
 }
 void CharacterSprite::ChangeBlastMode(BlastMode mode) {
-    if (!IsBomberSeries() || (mode == BlastMode::Active && _blastMode == BlastMode::Alert)) return;
+    auto* root = Root();
+    if (!root || !IsBomberSeries() || (mode == BlastMode::Active && _blastMode == BlastMode::Alert)) return;
     _blastMode = mode;
+    root->Show("fuse", mode >= BlastMode::Active);
+    root->Blend(engine::Color::Hex(0xe8504a, mode == BlastMode::Alert ? 0.4f : 0));
 }
 
 }  // namespace pelmora

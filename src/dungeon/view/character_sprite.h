@@ -9,6 +9,7 @@ namespace pelmora {
 class CharacterStatusView;
 struct ItemMaster;
 
+enum class EaseType : int32_t;
 enum class CharacterType : int32_t { HomePlayer = 0, Player = 1, HomeEnemy = 2, Enemy = 3, HomeNpc = 4, Npc = 5 };
 
 // What a figure can do; kMotions in character_sprite.cpp has a row for each.
@@ -52,6 +53,9 @@ public:
     void StopAnimation();
     void PauseAnimation(bool pause);
     Motion State() const { return _state; }
+    bool IsAttacking() const {
+        return _state == Motion::Attack || _state == Motion::Skill || _state == Motion::SlashAttack;
+    }
     bool IsWalking() const { return _state == Motion::Walk; }
     bool IsAnimationRunning() const { return _visible && IsPlaying(); }
     Routine WaitAnimation(int frame = -1) const;  // for 5 seconds at most; a hidden figure does not wait
@@ -81,6 +85,7 @@ public:
     Routine DevilAppear();
     Routine FadeAlpha(float duration, float from, float to);
     Routine Fade(float duration, engine::Color color, float from, float to);
+    Routine FadeEase(EaseType ease, float duration, engine::Color color, float from, float to);
     Routine FadeWhite(float duration, float from, float to);
     Routine EffectExit();
     Routine EffectRevive();
@@ -94,6 +99,8 @@ private:
     };
     static Setting GetCharacterSetting(CharacterType type, int32_t imageId);
     void ShowWeapon(bool show);
+    void Blend(engine::Color color);
+    Routine EffectEscapeSub();
 
     const CharacterType _type;
     const int32_t _imageId;
@@ -102,8 +109,9 @@ private:
     std::unique_ptr<CharacterStatusView> _statusView;
     Motion _state = Motion::None;
     Dir _dir = Dir::S;  // of the last walk
-    float _walkingSpeed = 1, _shadowOffsetX = 0, _morphSpeed = 30;
-    bool _visible = true, _isEquipWeapon = false, _restoreWeapon = false;
+    float _walkingSpeed = 1, _shadowOffsetX = 0, _morphSpeed = 30, _morphAlpha = 0;
+    bool _visible = true, _isEquipWeapon = true;
+    enum class Restore : uint8_t { None, Visible, VisibleAndImage } _restore{};  // of the weapon, with the next walk
     int32_t _weaponImageId = 0;
     BlastMode _blastMode = BlastMode::None;
 };

@@ -66,7 +66,18 @@ static_assert(std::size(kEffects) == std::size_t(Effect::WideSlash3) + 1);
 
 EffectSpriteObject::EffectSpriteObject(Effect effect, Vec3 position, MainSystem& sys, float depth)
     : KinetraObject(BundlePath::GetEffect(kEffects[int(effect)].name), *sys.Global.KinetraView,
-                    Vec3(Vec2(position), depth)) {}
+                    Vec3(Vec2(position), depth)),
+      _speed(kEffects[int(effect)].speed) {}
+void EffectSpriteObject::Start(std::string_view motion) {
+    Play(motion, 1, _speed);
+}
+void EffectSpriteObject::Start(Dir dir) {
+    if (auto* root = Root()) root->Face(engine::Direction(dir));
+    Start();
+}
+void EffectSpriteObject::SetScale(float factor) {
+    if (auto* object = GameObject()) object->SetLocalScale(object->LocalScale() * factor);
+}
 
 Vec3 EffectSprite::GetEffectPosition(const CharacterBase& character, bool isCellPosition) {
     constexpr float half = Config::ActualMapChipSize / 2;
@@ -77,7 +88,7 @@ Vec3 EffectSprite::GetEffectPosition(const CharacterBase& character, bool isCell
 Routine EffectSprite::Play(Effect effect, Vec3 position, MainSystem& sys, float depth) {
     if (effect == Effect::None) co_return;
     EffectSpriteObject object(effect, position, sys, depth);
-    object.Start({}, kEffects[int(effect)].speed);
+    object.Start();
     co_await object.WaitAnimation();
 }
 Routine EffectSprite::Play(Effect effect, CharacterBase& on) {
@@ -86,8 +97,12 @@ Routine EffectSprite::Play(Effect effect, CharacterBase& on) {
 Routine EffectSprite::Play(Effect effect, Loc loc, MainSystem& sys) {
     return Play(effect, loc.ToPosition(), sys);
 }
-Routine EffectSprite::Blast(Loc, MainSystem&) {
-    return {};
+Routine EffectSprite::Blast(Loc center, MainSystem& sys) {
+    std::vector<Routine> all;
+    for (const Loc loc : center.Neighbors())
+        if (!sys.Floor().IsWallCell(loc)) all.push_back(Play(Effect::Explosion, loc, sys));
+    all.push_back(Play(Effect::Explosion, center, sys));
+    return Parallel(std::move(all));
 }
 
 }  // namespace pelmora

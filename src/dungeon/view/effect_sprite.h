@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+
 #include "dungeon/fwd.h"
 #include "dungeon/view/kinetra_object.h"
 
@@ -15,14 +17,25 @@ enum class Effect : uint8_t {
     // clang-format on
 };
 
-// An effect whose caller steers it; gone when this is. Its drawing's motions count from 0, in the order of the rig.
+// An effect whose caller steers it; gone when this is.
 class EffectSpriteObject final : public KinetraObject {
 public:
     EffectSpriteObject(Effect effect, Vec3 position, MainSystem& sys, float depth = 0);
-    void Start(std::string_view motion = {}, float speed = 1) { Play(motion.empty() ? "idle" : motion, 1, speed); }
+    void Start(std::string_view motion = "play");  // once
+    void Start(Dir dir);                           // of those that point somewhere
+    void SetScale(float factor);
+
+private:
+    float _speed;
 };
 
 namespace EffectSprite {
+constexpr Effect GetCrystalHardSlash(int32_t type) {
+    return Effect(int(Effect::HardSlash) + std::clamp(type, 1, 5) - 1);
+}
+constexpr Effect GetCrystalWideSlash(int32_t type) {
+    return Effect(int(Effect::WideSlash) + std::clamp(type, 1, 3) - 1);
+}
 // Where an effect on somebody belongs: the middle of a large body; a cell, or where the figure is just now.
 Vec3 GetEffectPosition(const CharacterBase& character, bool isCellPosition = false);
 // Plays it to its end.

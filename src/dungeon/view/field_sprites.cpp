@@ -10,5 +10,14 @@ TrapSprite::TrapSprite(std::string_view imageName, Vec3 position, MainSystem& sy
     BringToBack();
     SetVisible(false);
 }
+StairsSprite::StairsSprite(Vec3 position, engine::SceneObject& parent)
+    : KinetraObject(BundlePath::GetStairsInBottomFloor, parent,
+                    position + Vec3(0, Config::StandOffsetY, Depth::ThresholdZ)) {
+    Play("play", 0);
+}
+TreasureBoxSprite::TreasureBoxSprite(int32_t imageId, Vec3 position, engine::SceneObject& parent)
+    : KinetraObject(BundlePath::GetTreasureBox(imageId), parent, position) {
+    BringToBack();
+}
 
 }  // namespace pelmora

@@ -1,14 +1,29 @@
+// What stands on a floor and moves without being anybody.
 #pragma once
 #include "dungeon/fwd.h"
 #include "dungeon/view/kinetra_object.h"
 
 namespace pelmora {
 
+// Nobody sees a new one.
 class TrapSprite final : public KinetraObject {
 public:
     TrapSprite(std::string_view imageName, Vec3 position, MainSystem& sys);
     void PlayOn() { Play("on", 0); }
     void PlayOff() { Play("off"); }
+};
+
+// The way home, above the stairs of the last floor.
+class StairsSprite final : public KinetraObject {
+public:
+    StairsSprite(Vec3 position, engine::SceneObject& parent);
+};
+
+class TreasureBoxSprite final : public KinetraObject {
+public:
+    TreasureBoxSprite(int32_t imageId, Vec3 position, engine::SceneObject& parent);
+    void OneShotOpen() { Play("open"); }
+    void OneShotClose() { Play("close"); }
 };
 
 }  // namespace pelmora

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <optional>
 
 #include "dungeon/core/dir.h"
@@ -6,26 +7,48 @@
 
 namespace pelmora {
 
-// What the player holds and presses, from touch and game pad alike. The run asks for it once per tick.
+// What the player holds and presses, by touch, game pad and keyboard alike. The run asks for it once per tick. A button
+// is seen as soon as somebody subscribes to what it does.
 class KeyPad {
 public:
-    std::optional<Dir> TryGetMove() const { return {}; }
+    // What is held at this moment. The screen answers; without one nobody presses anything.
+    struct Touches {
+        std::optional<Dir> Stick;    // of the game pad
+        std::optional<Dir> Held;     // the direction button that the finger went down on and still touches
+        std::optional<Dir> Pointed;  // the one that it touches, wherever it came from
+        bool IsTurn = false, IsTurnByPad = false, IsAttack = false, IsStep = false, IsMap = false;
+    };
+    std::function<Touches()> Now = [] { return Touches(); };
+
+    std::optional<Dir> TryGetMove() const;
     bool IsMove(Dir& dir);  // and remembers whether it was held at the last question
     bool WasMoveHeld() const { return _wasMoveHeld; }
-    std::optional<Dir> TurnDirection() const { return {}; }
-    bool IsTurnPressed() const { return false; }
-    bool IsAttackPressed() const { return false; }
-    bool IsStepPressed() const { return false; }
-    bool IsMapPressed() const { return false; }
+    bool IsTurnPressed();
+    std::optional<Dir> TurnDirection();  // while it is pressed
+    bool IsAttackPressed() const { return Now().IsAttack; }
+    bool IsStepPressed() const { return Now().IsStep; }
+    bool IsMapPressed() const { return Now().IsMap; }
 
-    bool IsDashMode = false, IsAIDashMode = false, AutoDashInvalid = false;
+    Property<bool> IsDashMode, IsAIDashMode, AutoDashInvalid;
     Subject<> OpenMenu, Shoot, Item, Crystal, Search, AiDashModeChanged;
     Subject<bool> Dash;
     void ToggleDashButton();
-    void ShowSideButtons(bool) {}
+    void TurnOffDash() {
+        if (IsDashMode) ToggleDashButton();
+    }
+    void SetupDashModeDisabled(bool isDisabled);
+    void OnTurnClicked();
+
+    // ── how it looks
+    Property<bool> IsLeftHanded, IsSideShown{true};
+    Property<bool> IsTurnGuided, IsAttackGuided, IsItemGuided;  // the tutorial points there
+    void ShowSideButtons(bool show) { IsSideShown = show; }
+    void SetupKeyPad(bool isLeftHanded) { IsLeftHanded = isLeftHanded; }
 
 private:
     bool _wasMoveHeld = false, _isMoveHeld = false;
+    bool _isAcceptBtnDirClicked = true;  // false: the turn button has turned somebody, so its release switches nothing
+    bool _isDashModeDisabled = false;
 };
 
 }  // namespace pelmora

@@ -1,5 +1,6 @@
 // An animated thing in the dungeon's world. It works without a screen: its motions follow the tick.
 #pragma once
+#include <algorithm>
 #include <string>
 #include <string_view>
 
@@ -29,7 +30,7 @@ public:
 
     Vec3 Position() const { return _object ? _object->LocalPosition() : Vec3(); }
     void SetPosition(Vec3 position);
-    void SetPositionZ(float z) { SetPosition(Vec3(Vec2(Position()), z)); }
+    void SetPositionZ(float z) { SetPosition(Vec3(Vec2(Position()), std::clamp(z, 0.f, 1.f))); }
     void BringToFront() { SetPositionZ(0); }
     void BringToBack() { SetPositionZ(1); }
     void SetAlpha(float alpha);

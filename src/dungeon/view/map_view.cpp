@@ -125,16 +125,24 @@ void MapView::Setup(engine::SceneObject& layer) {
 }
 
 void MapView::UpdateSpotlight(Loc loc, bool isBlindness, bool isBright) {
-    if (isBlindness) return _spotlight.Blind();
-    if (isBright) return _spotlight.Bright();
-    if (const auto* room = _map.FindRoom(loc)) return _spotlight.ActivateRoomSpotlight(*room);
-    _spotlight.ActivatePassageSpotlight(loc);
+    if (isBlindness)
+        _spotlight.Blind();
+    else if (isBright)
+        _spotlight.Bright();
+    else if (const auto* room = _map.FindRoom(loc))
+        _spotlight.ActivateRoomSpotlight(*room);
+    else
+        _spotlight.ActivatePassageSpotlight();
+    UpdatePassageSpotlightPosition(loc.ToPosition());
 }
 
 void LayerManager::CreateAllLayer(engine::SceneObject& stage, engine::SceneObject& minimapFrame) {
     constexpr const char* kNames[] = {"Map Layer", "Minimap Layer", "Spotlight Layer", "Item Layer"};
-    for (std::size_t i = 0; i < _layers.size(); i++)
-        _layers[i] = (Layer(i) == Layer::Minimap ? minimapFrame : stage).AddChild(kNames[i]);
+    for (std::size_t i = 0; i < _layers.size(); i++) {
+        auto& parent = Layer(i) == Layer::Minimap ? minimapFrame : stage;
+        _layers[i] = parent.AddChild(kNames[i]);
+        if (parent.Rect()) _layers[i]->AddComponent<engine::RectTransform>();  // the frame places it on the canvas
+    }
 }
 void LayerManager::RemoveAllLayer() {
     for (const auto& layer : _layers)

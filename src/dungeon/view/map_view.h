@@ -30,7 +30,7 @@ enum class SpotlightState : int32_t { None = 0, Passage = 1, Room = 2, Blind = 3
 class MapSpotlight {
 public:
     MapSpotlight(const MapModel& map, engine::SceneObject& layer);
-    void ActivatePassageSpotlight(Loc loc);
+    void ActivatePassageSpotlight();
     void ActivateRoomSpotlight(const Room& room);
     void Blind();
     void Bright();

@@ -1,9 +1,53 @@
 #include "dungeon/view/message_manager.h"
 
-#include "dungeon/actors/character_base.h"
+#include "dungeon/actors/player.h"
+#include "dungeon/core/extensions.h"
+#include "dungeon/core/field_objects.h"
+#include "engine/engine.h"
+#include "engine/text.h"
+#include "texts/colors.h"
 #include "texts/term_definition.h"
 
 namespace pelmora {
+
+namespace {
+
+std::string Colored(int32_t value, std::string_view color) {
+    return ToRichText(std::to_string(value), color);
+}
+
+// Two long names can make a line wider than the log. Every part keeps its colours.
+void AddFittingLines(std::vector<std::string>& lines, std::string line, int fontSize) {
+    constexpr int kWidth = 640;
+    int characters = 0;  // none is wider than it is high
+    for (bool isTag = false; const char c : line) {
+        if (c == '<') isTag = true;
+        if (!isTag && (c & 0xc0) != 0x80) characters++;
+        if (c == '>') isTag = false;
+    }
+    if (characters * fontSize <= kWidth) return lines.push_back(std::move(line));
+
+    const auto& fonts = engine::Engine::Current().Fonts();
+    const auto layout = fonts.Lay(line, {.size = float(fontSize), .face = fonts.Face}, kWidth);
+    std::size_t from = 0;
+    std::string color;  // that is open at the part's beginning
+    const auto add = [&](std::size_t to) {
+        auto part = color + line.substr(from, to - from);
+        const auto open = part.rfind("<color="), close = part.rfind("</color>");
+        const bool isOpen = open != part.npos && (close == part.npos || close < open);
+        color = isOpen ? part.substr(open, part.find('>', open) + 1 - open) : "";
+        lines.push_back(isOpen ? part + "</color>" : part);
+        from = to;
+    };
+    for (int number = 0; const auto& glyph : layout.glyphs)
+        if (glyph.line > number) {
+            number = glyph.line;
+            add(std::size_t(glyph.byte));
+        }
+    add(line.size());
+}
+
+}  // namespace
 
 MessageManager::MessageManager(int32_t historyCount)
     : Localize([](std::string_view term, std::initializer_list<FormatArg> args) {
@@ -12,47 +56,157 @@ MessageManager::MessageManager(int32_t historyCount)
       _historyCount(std::size_t(std::max(1, historyCount))) {}
 
 void MessageManager::Write(std::string_view term, std::initializer_list<FormatArg> args) {
-    WriteText(Localize(term, args));
+    Message(Localize(term, args));
 }
-void MessageManager::WriteText(const std::string& text) {
+void MessageManager::Message(const std::string& text) {
+    std::vector<std::string> lines;
+    for (auto& line : SplitLines(text)) AddFittingLines(lines, std::move(line), View.FontSize);
+    View.Enqueue(std::move(lines));
     while (_messages.size() >= _historyCount) _messages.pop_front();
     _messages.push_back(text);
-    Written.OnNext(text);
 }
 
+std::string MessageManager::MessageItemName(const DungeonItem& item) {
+    return item.DisplayNameWithColor();
+}
+std::string MessageManager::MessageDamage(int32_t damage) {
+    return Colored(damage, ColorConstants::DamageColor);
+}
+std::string MessageManager::MessageHeal(int32_t amount) {
+    return Colored(amount, ColorConstants::HealColor);
+}
+std::string MessageManager::MessageExp(int32_t exp) {
+    return Colored(exp, ColorConstants::ExpColor);
+}
+std::string MessageManager::MessagePositive(int32_t amount) {
+    return Colored(amount, ColorConstants::PositiveColor);
+}
+std::string MessageManager::MessageTrap(const FieldTrap& trap) {
+    return ToRichText(trap.Master.Name, ColorConstants::TrapColor);
+}
+std::string MessageManager::MessageSystem(std::string_view text) {
+    return ToRichText(text, ColorConstants::SystemMessageColor);
+}
+std::string MessageManager::MessageStatus(StatusType type) {
+    const auto term = GetDisplayTerm(type);
+    if (term.empty()) return {};
+    return ToRichText(Localize("StatusType." + std::string(term), {}), ColorConstants::StatusColor);
+}
+
+// ── people
+
 void MessageManager::Damage(CharacterBase& from, CharacterBase& to, int32_t damage, bool isCritical) {
-    if (to.IsPlayer() && to.IsStatus(StatusType::Invincible)) return Damage(to, damage);
-    if (to.IsPlayer()) return Write("TakeDamageFromMessageFormat", {from.Name(), damage});
-    Write(isCritical ? "DealCriticalDamageToMessageFormat" : "DealDamageToMessageFormat",
-          {from.Name(), to.Name(), damage});
+    if (from.IsNpc() || to.IsNpc()) return;
+    if (isCritical)
+        Write("DealCriticalDamageToMessageFormat", {from.Name(), to.Name(), MessageDamage(damage)});
+    else if (!to.IsPlayer())
+        Write("DealDamageToMessageFormat", {from.Name(), to.Name(), MessageDamage(damage)});
+    else if (to.IsStatus(StatusType::Invincible))
+        Write("NoDamageFromMessageFormat", {to.Name()});
+    else
+        Write("TakeDamageFromMessageFormat", {from.Name(), MessageDamage(damage)});
 }
 void MessageManager::Damage(CharacterBase& target, int32_t damage) {
     if (target.IsPlayer() && target.IsStatus(StatusType::Invincible))
         Write("NoDamageFromMessageFormat", {target.Name()});
     else
-        Write("TakeDamageMessageFormat", {target.Name(), damage});
+        Write("TakeDamageMessageFormat", {target.Name(), MessageDamage(damage)});
+}
+void MessageManager::PersistentPoison(CharacterBase& target, int32_t damage) {
+    if (target.IsPlayer() && target.IsStatus(StatusType::Invincible))
+        Write("NoPoisonDamageFromMessageFormat", {target.Name()});
+    else
+        Write(target.IsPlayer() ? "PersistentPoisonMessageFormatForPlayer" : "PersistentPoisonMessageFormat",
+              {target.Name(), MessageDamage(damage)});
 }
 void MessageManager::DieEnemy(CharacterBase& enemy, int32_t exp) {
     if (exp < 1)
         Write("DefeatMonsterNoExpMessageFormat", {enemy.Name()});
     else
-        Write("DefeatMonsterMessageFormat", {enemy.Name(), exp});
+        Write("DefeatMonsterMessageFormat", {enemy.Name(), MessageExp(exp)});
 }
 void MessageManager::Cure(CharacterBase& target, int32_t oldHp, int32_t amount) {
     if (oldHp + amount < target.MaxHp())
-        Write("SkillHpUpFormat", {target.Name(), amount});
+        Write("SkillHpUpFormat", {target.Name(), MessageHeal(amount)});
     else
         Write("SkillHpFullFormat", {target.Name()});
 }
-void MessageManager::PersistentPoison(CharacterBase& target, int32_t damage) {
-    if (target.IsPlayer() && target.IsStatus(StatusType::Invincible)) return Damage(target, damage);
-    Write(target.IsPlayer() ? "PersistentPoisonMessageFormatForPlayer" : "PersistentPoisonMessageFormat",
-          {target.Name(), damage});
+void MessageManager::CureFullAndMaxHpUp(CharacterBase& target, int32_t gain) {
+    Message(Localize("SkillHpFullFormat", {target.Name()}) + "\n" +
+            Localize("SkillMaxHpUpFormat", {target.Name(), MessageHeal(gain)}));
 }
-void MessageManager::UseItem(const DungeonItem&) {}
-void MessageManager::PickUpItem(const DungeonItem&) {}
-std::string MessageManager::MessageStatus(StatusType type) {
-    return std::string(GetDisplayTerm(type));
+void MessageManager::SwapHp(CharacterBase& from, CharacterBase& to) {
+    Write("SwapHpMessageFormat", {from.Name(), to.Name()});
+}
+void MessageManager::HalveHp(CharacterBase& target) {
+    Write("HalveHpMessageFormat", {target.Name()});
+}
+void MessageManager::Miss(CharacterBase& attacker) {
+    Write("MissAttackFormat", {attacker.Name()});
+}
+void MessageManager::RecoverStatus(StatusType type) {
+    Write("RecoverStatusMessageFormat", {MessageStatus(type)});
+}
+
+// ── things
+
+void MessageManager::UseItem(const DungeonItem& item) {
+    const auto term = [&] {
+        switch (item.Type()) {
+            case ItemCategoryType::Food:
+            case ItemCategoryType::Feed:
+                return "UseFoodFormat";
+            case ItemCategoryType::Magic:
+                return "UseMagicFormat";
+            case ItemCategoryType::Wand:
+                return "UseWandFormat";
+            case ItemCategoryType::Gold:
+            case ItemCategoryType::Crystal:
+                return "UseGoldFormat";
+            default:
+                return "UsePotionFormat";
+        }
+    };
+    Write(term(), {MessageItemName(item)});
+}
+void MessageManager::ThrowItem(const DungeonItem& item) {
+    Write("PlayerThrowItemFormat", {MessageItemName(item)});
+}
+void MessageManager::PickUpItem(const DungeonItem& item) {
+    if (item.IsGold())
+        Write("PickUpGoldFormat", {item.Value()});
+    else
+        Write("PickUpItemFormat", {MessageItemName(item)});
+}
+void MessageManager::EquipItem(const DungeonItem& item, EquipResult result) {
+    switch (result) {
+        case EquipResult::Equipped:
+            return Write("EquipFormat", {MessageItemName(item)});
+        case EquipResult::Removed:
+            return Write("UnequipFormat", {MessageItemName(item)});
+        case EquipResult::EquippedCursed:
+            return Write("EquipCursedFormat", {MessageItemName(item)});
+        case EquipResult::CannotRemoveForCursed:
+            return CursedEquipmentItemAction();
+    }
+}
+void MessageManager::CursedEquipmentItemAction() {
+    Write("CanNotRemoveEquipmentBecauseCursed");
+}
+void MessageManager::IdentifyItem(std::string_view alias, const DungeonItem& item) {
+    IdentifyItem(alias, MessageItemName(item));
+}
+void MessageManager::IdentifyItem(std::string_view alias, std::string_view name) {
+    Write("IdentifyMessageFormat", {alias, name});
+}
+void MessageManager::EatFood(int32_t satiety) {
+    Write(satiety == 100 ? "SatietyFilled" : "SatietyUp");
+}
+void MessageManager::Steal(CharacterBase& target, const DungeonItem& item) {
+    Write("SkillStealItemFormat", {target.Name(), MessageItemName(item)});
+}
+void MessageManager::RemoveCurse(std::string_view itemName) {
+    Write("RemoveCurseMessageFormat", {itemName});
 }
 
 }  // namespace pelmora

@@ -2,13 +2,15 @@
 #include <deque>
 #include <functional>
 #include <string>
-#include <vector>
 
 #include "base/format.h"
-#include "dungeon/actors/status.h"
 #include "dungeon/fwd.h"
+#include "dungeon/view/dungeon_message_view.h"
+#include "masterdata/status_type.h"
 
 namespace pelmora {
+
+enum class EquipResult : int32_t;
 
 // The log of a run. Most lines are written where they happen (MainSystem::Message); here are those with choices.
 class MessageManager {
@@ -17,20 +19,43 @@ public:
 
     // A term below "DungeonPage." with its arguments, in the player's language. Tests put something plainer here.
     std::function<std::string(std::string_view term, std::initializer_list<FormatArg> args)> Localize;
-    Subject<const std::string&> Written;
     void Write(std::string_view term, std::initializer_list<FormatArg> args = {});
-    void WriteText(const std::string& text);  // that is in the player's language already
-    const std::deque<std::string>& Messages() const { return _messages; }
-    bool HasNextMessage() const { return false; }  // lines that the player has not seen yet
+    void Message(const std::string& text);  // that is ready; several lines stay together
+    const std::deque<std::string>& Messages() const { return _messages; }  // the latest ones, the oldest first
+    DungeonMessageView View;
+    bool HasNextMessage() const { return View.HasNextMessage(); }  // that the player has not seen yet
 
     void Damage(CharacterBase& from, CharacterBase& to, int32_t damage, bool isCritical);
     void Damage(CharacterBase& target, int32_t damage);
+    void PersistentPoison(CharacterBase& target, int32_t damage);
     void DieEnemy(CharacterBase& enemy, int32_t exp);
     void Cure(CharacterBase& target, int32_t oldHp, int32_t amount);
-    void PersistentPoison(CharacterBase& target, int32_t damage);
+    void CureFullAndMaxHpUp(CharacterBase& target, int32_t gain);
+    void SwapHp(CharacterBase& from, CharacterBase& to);
+    void HalveHp(CharacterBase& target);
+    void Miss(CharacterBase& attacker);
+    void RecoverStatus(StatusType type);
+
     void UseItem(const DungeonItem& item);
+    void ThrowItem(const DungeonItem& item);
     void PickUpItem(const DungeonItem& item);
-    std::string MessageStatus(StatusType type);  // its coloured name; empty for those that have none
+    void EquipItem(const DungeonItem& item, EquipResult result);
+    void CursedEquipmentItemAction();
+    void IdentifyItem(std::string_view alias, const DungeonItem& item);
+    void IdentifyItem(std::string_view alias, std::string_view name);
+    void EatFood(int32_t satiety);  // what it has become
+    void Steal(CharacterBase& target, const DungeonItem& item);
+    void RemoveCurse(std::string_view itemName);
+
+    // Names and numbers in their colours, to be put into a line.
+    static std::string MessageItemName(const DungeonItem& item);
+    static std::string MessageDamage(int32_t damage);  // whoever takes it
+    static std::string MessageHeal(int32_t amount);
+    static std::string MessageExp(int32_t exp);
+    static std::string MessagePositive(int32_t amount);
+    static std::string MessageTrap(const FieldTrap& trap);
+    static std::string MessageSystem(std::string_view text);
+    std::string MessageStatus(StatusType type);  // empty for those that nobody is told about
 
 private:
     std::size_t _historyCount;

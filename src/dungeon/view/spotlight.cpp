@@ -34,10 +34,9 @@ void MapSpotlight::Change(SpotlightState state, float darkness) {
     _lamp->SetActive(state == SpotlightState::Passage || state == SpotlightState::Room);
 }
 
-void MapSpotlight::ActivatePassageSpotlight(Loc loc) {
+void MapSpotlight::ActivatePassageSpotlight() {
     Change(SpotlightState::Passage, kDarkness);
     _darkness->Round = kPassageRadius;
-    UpdatePassageSpotlightPosition(loc.ToPosition());
 }
 void MapSpotlight::ActivateRoomSpotlight(const Room& room) {
     Change(SpotlightState::Room, kDarkness);

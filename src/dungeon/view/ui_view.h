@@ -1,21 +1,42 @@
 #pragma once
+#include <memory>
+
 #include "dungeon/fwd.h"
 #include "engine/scene.h"
-#include "tasks/events.h"
+#include "tasks/bindable.h"
 
 namespace pelmora {
 
-// The numbers above the floor: floor, level, hit points, satiety, gold and what is carried.
+// How the player is told about himself: what is low blinks, and hunger is announced, also when nobody looks. With a
+// screen, everything that lies over the floor comes with it (dungeon_screen.cpp).
 class UIView {
 public:
-    explicit UIView(engine::SceneObject& view);  // made from its template
-    void Init(MainSystem& sys);                  // follows the player of this run
-    void Update();                               // once per tick: what is low blinks
+    explicit UIView(engine::SceneObject* screen = nullptr);
+    ~UIView();
+    UIView(const UIView&) = delete;
+    void Init(MainSystem& sys);  // follows the player of this run
+    void Update();               // once per tick
     void ShowElapsedTime(bool show);
+    engine::SceneObject* MinimapFrame() const;
+
+    Property<bool> IsHpAlert, IsSatietyAlert;
+    Property<bool> IsHpRed, IsSatietyRed;  // at this moment
+    Property<bool> IsElapsedTimeShown;
 
 private:
-    engine::Handle<engine::SceneObject> _view;
+    void OnSatietyChanged(int32_t previous);
+    engine::Handle<engine::SceneObject> _screen;
+    MainSystem* _sys = nullptr;
     Scope _bindings;
+    int32_t _satiety = 0;
+    int _blink = 0;  // ticks since the last change of colour
+};
+
+// What the dungeon's screen shows.
+struct DungeonScreenModel : BindableBase {
+    DungeonScreenModel(MainSystem& sys, UIView& alerts) : Sys(sys), Alerts(alerts) {}
+    MainSystem& Sys;
+    UIView& Alerts;
 };
 
 }  // namespace pelmora

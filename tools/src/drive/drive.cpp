@@ -1,4 +1,6 @@
 // Reads a script, one command a line, and has the player do it. Another command is another row of the table.
+#include "drive.h"
+
 #include <unistd.h>
 
 #include <charconv>
@@ -37,8 +39,10 @@ public:
                 continue;
             }
             for (i++; i < line.size() && line[i] != '"'; i++) {
-                if (line[i] == '\\' && i + 1 < line.size()) word += line[++i] == 'n' ? '\n' : line[i];
-                else word += line[i];
+                if (line[i] == '\\' && i + 1 < line.size())
+                    word += line[++i] == 'n' ? '\n' : line[i];
+                else
+                    word += line[i];
             }
             if (i++ == line.size()) throw BadLine("a quotation mark is missing");
         }
@@ -54,12 +58,7 @@ public:
         int value = 0;
         const auto& word = _all[i];
         const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
-<<<<<<< HEAD
-        if (error != std::errc() || end != word.data() + word.size() || value < 0)
-            throw BadLine("\"" + word + "\" is no number");
-=======
         if (error != std::errc() || end != word.data() + word.size()) throw BadLine("\"" + word + "\" is no number");
->>>>>>> a2a2d47 (tools/drive builds floors and prints them; the lotteries of a floor)
         return value;
     }
     // From the upper left corner of the canvas, as in the drawings.
@@ -90,14 +89,18 @@ constexpr Command kCommands[] = {
      [](Player& p, const Words& w) { w.Count() == 3 ? p.Touch(w.Place(1), w.Place(1), 2) : p.Tap(w[1]); }},
     {"hold", "X Y N", 3, 3, [](Player& p, const Words& w) { p.Touch(w.Place(1), w.Place(1), w.Number(3)); }},
     {"drag", "X Y X Y N", 5, 5, [](Player& p, const Words& w) { p.Touch(w.Place(1), w.Place(3), w.Number(5)); }},
-    {"key", "NAME [N]", 1, 2, [](Player& p, const Words& w) { p.Hold(Known(engine::KeyNamed(w[1]), w[1]), w.Number(2, 1)); }},
-    {"pad", "BUTTON [N]", 1, 2, [](Player& p, const Words& w) { p.Hold(Known(engine::PadControlNamed(w[1]), w[1]), w.Number(2, 1)); }},
+    {"key", "NAME [N]", 1, 2,
+     [](Player& p, const Words& w) { p.Hold(Known(engine::KeyNamed(w[1]), w[1]), w.Number(2, 1)); }},
+    {"pad", "BUTTON [N]", 1, 2,
+     [](Player& p, const Words& w) { p.Hold(Known(engine::PadControlNamed(w[1]), w[1]), w.Number(2, 1)); }},
     {"type", "\"text\"", 1, 1, [](Player& p, const Words& w) { p.Type(w[1]); }},
     {"see", "\"text\"", 1, 1, [](Player& p, const Words& w) { p.See(w[1], true); }},
     {"not-see", "\"text\"", 1, 1, [](Player& p, const Words& w) { p.See(w[1], false); }},
     {"shot", "NAME", 1, 1, [](Player& p, const Words& w) { p.Shot(w[1]); }},
     {"floor", "DUNGEON NUMBER FLOORSEED STATE", 4, 4,
-     [](Player& p, const Words& w) { std::cout << p.Floor(w.Integer(1), w.Integer(2), w.Integer(3), w[4]) << std::flush; }},
+     [](Player& p, const Words& w) {
+         std::cout << p.Floor(w.Integer(1), w.Integer(2), w.Integer(3), w[4]) << std::flush;
+     }},
     {"map", "", 0, 0, [](Player& p, const Words&) { std::cout << p.Map() << std::flush; }},
     {"state", "", 0, 0, [](Player& p, const Words&) { std::cout << p.State() << std::endl; }},
     {"restart", "", 0, 0, [](Player& p, const Words&) { p.Restart(); }},
@@ -118,21 +121,28 @@ void Obey(Player& player, const std::string& line) {
 }
 
 int Help() {
-    std::cerr << "drive [--shots DIR] [--data DIR] [FILE]: plays the game from a script, one command a line.\n";
+    std::cerr << "drive [--shots DIR] [--data DIR] [--page GROUP] [FILE]: plays the game from a script, one command a "
+                 "line.\n";
     for (const auto& command : kCommands) std::cerr << "  " << command.name << " " << command.arguments << "\n";
     return 2;
 }
 
 }  // namespace
 
-int main(int count, char** arguments) {
+int pelmora::drive::Drive(int count, char** arguments, ProgramOptions options) {
     std::string file, shots = ".", data;
     for (int i = 1; i < count; i++) {
         const std::string_view word = arguments[i];
-        if (word == "--shots" && i + 1 < count) shots = arguments[++i];
-        else if (word == "--data" && i + 1 < count) data = arguments[++i];
-        else if (word.starts_with("-") || !file.empty()) return Help();
-        else file = word;
+        if (word == "--shots" && i + 1 < count)
+            shots = arguments[++i];
+        else if (word == "--data" && i + 1 < count)
+            data = arguments[++i];
+        else if (word == "--page" && i + 1 < count)
+            options.pageGroup = arguments[++i];
+        else if (word.starts_with("-") || !file.empty())
+            return Help();
+        else
+            file = word;
     }
     std::ifstream script(file);
     if (!file.empty() && !script) return std::cerr << "There is no script " << file << "\n", 2;
@@ -140,14 +150,15 @@ int main(int count, char** arguments) {
     const bool temporary = data.empty();
     if (temporary) {
         auto pattern = (std::filesystem::temp_directory_path() / "pelmora-XXXXXX").string();
-        if (!mkdtemp(pattern.data())) return std::cerr << "No folder for the game's data: " << std::strerror(errno) << "\n", 2;
+        if (!mkdtemp(pattern.data()))
+            return std::cerr << "No folder for the game's data: " << std::strerror(errno) << "\n", 2;
         data = pattern;
     }
     std::filesystem::create_directories(data);
 
     int result = 0, number = 0;
     try {
-        Player player(data, shots);
+        Player player(options, data, shots);
         for (std::string line; std::getline(file.empty() ? std::cin : script, line);) {
             number++;
             Obey(player, line);

@@ -15,7 +15,8 @@ namespace {
 constexpr DateTime kMorning{638'397'216'000'000'000};  // 1 January 2024, 08:00
 }  // namespace
 
-Player::Player(std::string dataFolder, std::string shotFolder) : _shots(std::move(shotFolder)) {
+Player::Player(ProgramOptions options, std::string dataFolder, std::string shotFolder)
+    : _options(std::move(options)), _shots(std::move(shotFolder)) {
     _options.dataFolder = std::move(dataFolder);
     _options.language = "en";
     _options.start = kMorning;
@@ -28,10 +29,11 @@ Program& Player::Game() {
 }
 
 void Player::SetLanguage(const std::string& code) {
-    const auto before = std::exchange(_options.language, code);
-    if (Game().SetLanguage(code)) return Wait(1);
-    _options.language = before;
-    throw Failure("there is no language " + code + ": ja, en or zht");
+    if (code != "ja" && code != "en" && code != "zht")
+        throw Failure("there is no language " + code + ": ja, en or zht");
+    _options.language = code;
+    if (_game) _game->SetLanguage(code);
+    Wait(1);
 }
 
 void Player::SetSeed(uint32_t seed) {

@@ -19,7 +19,7 @@ struct Failure : std::runtime_error {
 
 class Player {
 public:
-    Player(std::string dataFolder, std::string shotFolder);
+    Player(ProgramOptions options, std::string dataFolder, std::string shotFolder);
 
     void SetLanguage(const std::string& code);
     void SetSeed(uint32_t seed);

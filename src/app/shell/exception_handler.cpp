@@ -1,0 +1,105 @@
+#include "app/shell/exception_handler.h"
+
+#include <cstdio>
+#include <system_error>
+
+#include "storage/resource_loader_exception.h"
+#include "storage/storage.h"
+#include "texts/term_definition.h"
+
+namespace pelmora {
+
+using Common = TermDefinition::Common;
+
+// ── the dialog
+
+namespace {
+class ErrorDialog final : public Dialog<ErrorDialogModel, bool> {
+    Part<engine::Text> _description{this, "description"};
+    Part<CommonButton> _close{this, "close"};
+    void Bind(ErrorDialogModel& model) override {
+        Show(_description, model.Description);
+        Show(_close, model.CloseBtnLabel);
+    }
+};
+}  // namespace
+REGISTER_VIEW(ErrorDialog, "Dialogs/ErrorDialog");
+
+// ── what it says
+
+std::optional<ApplicationException> ExceptionHandler::ToApplicationException(const std::exception_ptr& error) {
+    const auto told = [](const std::string& message) {
+        return ApplicationException(ApplicationErrorType::None, message);
+    };
+    if (IsTimeout(error)) return {};
+    try {
+        std::rethrow_exception(error);
+    } catch (const Cancelled&) {
+        return {};
+    } catch (const ApplicationException& e) {
+        return e;
+    } catch (const std::system_error&) {  // of files and streams
+        return told(Common::IOErrorMessage());
+    } catch (const FileNotFoundException&) {
+        return told(Common::IOErrorMessage());
+    } catch (const HttpClientException& e) {
+        return told(e.ExceptionType == HttpClientExceptionType::OutOfSignalArea ? Common::OutOfSignalAreaErrorMessage()
+                                                                                : Common::UnexpectedErrorMessage());
+    } catch (const ResourceLoaderException& e) {
+        if (!dynamic_cast<const std::nested_exception*>(&e)) return {};
+        return told(Common::ConnectionTimeoutErrorMessage());
+    } catch (...) {
+        return told(Common::UnexpectedErrorMessage());
+    }
+}
+
+// ── one after another
+
+ExceptionHandler::ExceptionHandler(PageGroupNavigator& navigator, DialogGroupRef group,
+                                   engine::SceneObject& errorDialogParent)
+    : _navigator(navigator),
+      _group(std::move(group)),
+      _parent(errorDialogParent),
+      _unhandled(Scheduler::Current().UnhandledException().Subscribe(
+          [this](std::exception_ptr error) { Handle(std::move(error)); })) {}
+
+void ExceptionHandler::Handle(std::exception_ptr error) {
+    const auto told = ToApplicationException(error);
+    if (!told) return;
+    std::fprintf(stderr, "ERROR : %s", ToStringRecursive(error).c_str());
+    _queue.push_back(*told);
+    if (_queue.size() == 1) ShowAsync().FireAndForget();
+}
+
+// What is thrown here would come back as the next error.
+Task<> ExceptionHandler::ShowAsync() {
+    try {
+        std::string last;
+        for (; !_queue.empty(); _queue.pop_front()) {
+            const std::string message = _queue.front().what();
+            if (message.empty() || message == last) continue;
+            last = message;
+            const bool isInRun = HasStoredRun();
+            const auto model = std::make_shared<ErrorDialogModel>();
+            model->Description = message;
+            model->CloseBtnLabel = isInRun ? Common::DeleteDungeonInterruptionDataAndLogout() : Common::GoBackTitle();
+            co_await pelmora::ShowAsync(_group, model, {}, {.Parent = _parent});
+            if (isInRun &&
+                co_await pelmora::ShowAsync(
+                    _group, Common::ExceptionDialogManager_ConfirmDeleteDungeonInterruptionData(),
+                    CommonDialogMode::OkCancel, {Common::Cancel(), Common::DeleteDungeonInterruptionDataAndLogout()}))
+                DeleteStoredRun();
+            NavigateToStartup();
+        }
+    } catch (const std::exception& e) {
+        std::fprintf(stderr, "Exception on ExceptionHandler.ShowIterator: %s\n", e.what());
+    }
+    _queue.clear();
+}
+
+void ExceptionHandler::NavigateToStartup() {
+    const auto& title = _navigator.StartingGroupKey;
+    if (_navigator.CurrentGroupKey() != title) _navigator.NavigateAsync(title).FireAndForget();
+}
+
+}  // namespace pelmora

@@ -1,0 +1,60 @@
+#include "dungeon/skills/effect_ball.h"
+
+#include "dungeon/actors/enemy.h"
+#include "dungeon/actors/player.h"
+#include "dungeon/core/geometry.h"
+#include "dungeon/core/main_system.h"
+#include "dungeon/view/c_action.h"
+
+namespace pelmora {
+
+const EffectBall kFireball = {kFireballFlight, SoundEffects::EnemyFireBreath, SoundEffects::EffectFire, Effect::Fire,
+                              20};
+const EffectBall kIceball = {kIceballFlight, SoundEffects::EffectIceballThrow, SoundEffects::EffectIceballHit,
+                             Effect::Ice, 30};
+
+namespace {
+
+// From the hand to the target's middle.
+Line GetEndPositions(Vec3 src, Vec3 dst, Dir dir) {
+    constexpr struct {
+        Vec2 Start, End;
+    } kOffsets[] = {{{0, 0.8f}, {0, 0}},        {{0.3f, 0.3f}, {0, 0.3f}}, {{0.7f, 0.2f}, {0, 0.2f}},
+                    {{0.4f, -0.3f}, {0, 0.1f}}, {{0, -0.4f}, {0, 0}},      {{-0.4f, -0.3f}, {0, 0.1f}},
+                    {{-0.7f, 0.2f}, {0, 0.2f}}, {{-0.3f, 0.3f}, {0, 0.3f}}};
+    const auto& [start, end] = kOffsets[int(dir)];
+    constexpr float a = Config::ActualMapChipSize;
+    return {src + Vec3(start.x * a, start.y * a), dst + Vec3(end.x * a, end.y * a)};
+}
+Routine Fly(const EffectBall& ball, Player& player, Vec3 dst, MainSystem& sys) {
+    const auto line = GetEndPositions(player.Position(), dst, player.Dir);
+    return Parallel(player.RestoreWalkAnimation(16),
+                    CAction::Fly(ball.Picture, line.Start, ClampInScreen(line.Start, line.End), player.Dir, 0, sys));
+}
+
+}  // namespace
+
+RoutineOf<Enemy*> ProcEffectball::Shoot(const EffectBall& ball, Player& player, MainSystem& sys) {
+    sys.Play(ball.ThrowSound);
+    player.Play(Motion::Throw);
+    co_await player.WaitAnimation(7);
+    const auto front = sys.FindFrontEnemy(player.Loc(), player.Dir, INT32_MAX);
+    const bool isAtTarget = front.Target && !front.Target->IsQuad();
+    co_await Fly(ball, player, isAtTarget ? front.Target->Position() : front.DestinationLoc.ToPosition(), sys);
+    co_return front.Target ? front.Target->AsEnemy() : nullptr;
+}
+Routine ProcEffectball::ShootThroughAnimation(const EffectBall& ball, Player& player, MainSystem& sys) {
+    player.Play(Motion::Throw);
+    co_await player.WaitAnimation(7);
+    sys.Play(ball.ThrowSound);
+    co_await Fly(ball, player, sys.FindFrontWall(player.Loc(), player.Dir).ToPosition(), sys);
+}
+Routine ProcEffectball::Hit(const EffectBall& ball, CharacterBase& target, Routine damage, MainSystem& sys) {
+    EffectSpriteObject impact(ball.Impact, EffectSprite::GetEffectPosition(target), sys);
+    impact.Start();
+    sys.Play(ball.HitSound);
+    co_await impact.WaitAnimation(ball.HitFrame);
+    co_await damage;
+}
+
+}  // namespace pelmora

@@ -1,0 +1,64 @@
+#include "dungeon/view/dungeon_message_view.h"
+
+#include <algorithm>
+
+#include "app/shell/main_scene.h"
+#include "tasks/routine.h"
+
+namespace pelmora {
+
+namespace {
+bool IsEnglish() {
+    const auto* scene = MainScene::Current();
+    return scene && scene->LocalizationManager.LanguageCode() == LanguageCode::En;
+}
+}  // namespace
+
+DungeonMessageView::DungeonMessageView() : FontSize(IsEnglish() ? 26 : 30) {}
+
+std::vector<std::string> DungeonMessageView::TakeNext() {
+    auto next = std::move(_queue.front());
+    _queue.pop_front();
+    return next;
+}
+
+void DungeonMessageView::Show(std::vector<std::string> lines) {
+    ScrollValue = 1;
+    _scrollElapsed = 0;
+    Lines = std::move(lines);
+}
+
+void DungeonMessageView::Update() {
+    const int pause = TicksOf(0.18f), end = TicksOf(3.6f);
+    if (_scrollState == ScrollState::Hidden) {
+        if (!HasNextMessage()) return;
+        _scrollState = ScrollState::ScrollFinished;
+        return Show(TakeNext());
+    }
+
+    _scrollElapsed++;
+    if (_scrollState == ScrollState::ScrollFinished) {
+        if (!HasNextMessage()) {
+            if (_scrollElapsed >= end) Clear();
+        } else if (_scrollElapsed >= pause) {
+            auto lines = Lines.Value();
+            std::ranges::move(TakeNext(), std::back_inserter(lines));
+            if (lines.size() > kLines) _scrollState = ScrollState::Scrolling;
+            Show(std::move(lines));
+        }
+        return;
+    }
+
+    const int duration = TicksOf(_queue.size() > 2 ? 0.3f : 0.35f);
+    ScrollValue = std::max(0.f, 1 - float(_scrollElapsed) / float(duration));
+    if (_scrollElapsed < duration) return;
+    _scrollState = ScrollState::ScrollFinished;
+    Show({Lines.Value().end() - kLines, Lines.Value().end()});
+}
+
+void DungeonMessageView::Clear() {
+    _scrollState = ScrollState::Hidden;
+    Show({});
+}
+
+}  // namespace pelmora

@@ -1,0 +1,124 @@
+#include "navigation/dialog.h"
+
+#include "tasks/combinators.h"
+#include "tasks/timeline.h"
+
+namespace pelmora {
+
+void DialogBase::AwakeInternal() {
+    NavigatableViewBase::AwakeInternal();
+    Background().BlocksRaycasts = true;
+    Background().Alpha = 0;
+    // Shades add up: above another dialog a lighter one does.
+    const bool isFirst = Engine().Canvas().GetComponentsInChildren<DialogBase>().size() < 2;
+    if (auto* shade = GetComponent<engine::Image>(); shade && !isFirst) shade->Tint.a = .4f;
+}
+
+void DialogBase::StartInternal() {
+    NavigatableViewBase::StartInternal();
+    Play(*this, OpeningSound);
+    const auto* close = Object().FindDeep("close");
+    if (const auto* button = close ? close->GetComponent<CommonButton>() : nullptr)
+        Disposables() += button->Click().Subscribe([this](CommonView&) { Close(); });
+}
+
+engine::CanvasGroup* DialogBase::ForegroundCanvasGroup() const {
+    const auto* window = Object().FindDeep("window");
+    return window ? window->GetComponent<engine::CanvasGroup>() : nullptr;
+}
+
+// Whoever waits for it goes on.
+void DialogBase::OnDestroyInternal() {
+    CloseImmediately();
+    NavigatableViewBase::OnDestroyInternal();
+}
+
+// ── showing
+
+namespace {
+// The window grows a little while it fades in.
+void PopUp(engine::CanvasGroup* window) {
+    if (!window) return;
+    const auto growth = std::make_shared<FloatAnimation>(.94f, 1.f, TimeSpan::FromMilliseconds(200));
+    growth->EasingFunction = Easing<SineEase>(EasingMode::EaseOut);
+    const auto show = [growth = growth.get(), window = engine::Handle(*window)] {
+        if (window) window->Object().SetLocalScale({growth->Value(), growth->Value()});
+    };
+    show();
+    StartAsync(growth, show).FireAndForget();
+}
+}  // namespace
+
+Task<> DialogBase::ShowAsync(AnyModel dataContext, CancellationToken token) {
+    const engine::Handle<DialogBase> self = *this;  // may go away while this waits
+    NavigationToken = token;
+    try {
+        co_await LoadAsync(std::move(dataContext), token);
+    } catch (...) {
+        if (self) CloseImmediately();
+        throw;
+    }
+    if (!self) co_return;
+    _isLoaded = true;
+    if (!_isClosed) co_await ToFirstTask(_closed, token).NoThrow();
+    if (!token.IsCancellationRequested()) co_return;
+    if (self) CloseImmediately();
+    throw Cancelled{};
+}
+
+// What is under way when the token is cancelled still comes to its end.
+Task<> DialogBase::LoadAsync(AnyModel dataContext, CancellationToken token) {
+    const engine::Handle<DialogBase> self = *this;
+    engine::Handle<engine::SceneObject> indicator;  // for those that take their time
+    if (auto* place = Object().Find("Container/Loading")) indicator = CreateView("Controls/DialogLoading", *place);
+    co_await FadeBackgroundAsync(true);
+    if (!self) throw Cancelled{};
+    PopUp(ForegroundCanvasGroup());
+    const auto shown = ToFirstTask(ForegroundFadedIn(), token);  // a fade without a length ends inside the next call
+    const auto closed = ToFirstTask(_closed, token);
+    co_await SetDataContextAsync(std::move(dataContext));
+    if (indicator) indicator->Destroy();
+    if (self && !_isClosing) (void)co_await WhenAny<void>({closed, shown});
+}
+
+Task<> DialogBase::FadeBackgroundAsync(bool fadeIn) {
+    const engine::Handle<DialogBase> self = *this;
+    const auto token = NavigationToken;
+    co_await AnimationAsync(fadeIn ? "BackgroundFadeIn" : "BackgroundFadeOut");
+    if (self && !_isClosed && !token.IsCancellationRequested())
+        co_await FadeAsync(Background(), fadeIn ? 1 : 0, TimeSpan::FromMilliseconds(fadeIn ? 100 : 80), token);
+}
+
+// ── closing
+
+void DialogBase::Close() {
+    if (_isClosing) return;
+    Background().Interactable = false;
+    StartClosing();
+    if (NavigationToken.IsCancellationRequested()) return;
+    Then(FadeBackgroundAsync(false), [self = engine::Handle(*this)](const Task<>&) {
+        if (self && !self->NavigationToken.IsCancellationRequested()) self->OnClosed();
+    }).FireAndForget();
+}
+
+void DialogBase::CloseImmediately() {
+    StartClosing();
+    OnClosed();
+}
+
+Task<> DialogBase::CloseAsync() {
+    if (_isClosed) return CompletedTask();
+    const auto closed = ToFirstTask(_closed, NavigationToken);
+    Close();
+    return closed;
+}
+
+void DialogBase::StartClosing() {
+    if (!std::exchange(_isClosing, true)) _closing.OnNext();
+}
+
+void DialogBase::OnClosed() {
+    if (!std::exchange(_isClosed, true)) _closed.OnNext();
+}
+
+}  // namespace pelmora

@@ -1,0 +1,106 @@
+// Dialogs. Each is a template of a few lines in content/views/Dialogs and a short class:
+//     <Dialog title="@SellDialog.Title">
+//       <text name="price"/>
+//       <Buttons><CloseButton/><MainButton name="sell" text="@Common.Sell" pad="A"/></Buttons>
+//     </Dialog>
+//
+//     class SellDialog final : public Dialog<SellDialogModel, bool> {
+//         Part<Text> _price{this, "price"};
+//         Part<CommonButton> _sell{this, "sell"};
+//         void Bind(SellDialogModel& model) override {
+//             Show(_price, model.Price);
+//             CloseOn(_sell, true);
+//         }
+//     };
+//     REGISTER_VIEW(SellDialog, "Dialogs/SellDialog");
+//
+//     if (!co_await ShowAsync<bool>(GetDialogGroup(), std::make_shared<SellDialogModel>(item))) co_return;
+//
+// It opens with a sound, its CloseButton and the back key close it, and buttons also answer to the game pad's that they
+// name.
+#pragma once
+#include "navigation/navigatable_view.h"
+#include "ui/buttons.h"
+#include "ui/view.h"
+
+namespace pelmora {
+
+// Made and shown by a dialog group. Lives until the show has ended.
+class DialogBase : public NavigatableViewBase {
+public:
+    std::string Name;
+    bool CanCloseExternally = true;  // by the back key
+    PlayListRef OpeningSound = GetPlayList(SoundEffects::SystemOpenDialog);
+
+    // Ends when the dialog has closed; cancelled with its token, which closes it at once.
+    Task<> ShowAsync(AnyModel dataContext, CancellationToken token);
+
+    void Close();             // with the answer that it has now
+    void CloseImmediately();  // without fading
+    Task<> CloseAsync();
+
+    bool IsLoaded() const { return _isLoaded; }
+    bool IsClosing() const { return _isClosing; }
+    bool IsClosed() const { return _isClosed; }
+    const Subject<>& Closing() const { return _closing; }  // once each; what it answers is fixed from then on
+    const Subject<>& Closed() const { return _closed; }    // it has faded away
+
+protected:
+    void AwakeInternal() override;
+    void StartInternal() override;
+    void OnDestroyInternal() override;
+    engine::CanvasGroup* ForegroundCanvasGroup() const override;  // of the part called "window", before the shade
+
+private:
+    Task<> FadeBackgroundAsync(bool fadeIn);
+    Task<> LoadAsync(AnyModel dataContext, CancellationToken token);
+    void StartClosing();
+    void OnClosed();
+    engine::CanvasGroup& Background() const { return *GetComponent<engine::CanvasGroup>(); }
+    bool _isLoaded = false, _isClosing = false, _isClosed = false;
+    Subject<> _closing, _closed;
+};
+
+template <class TResult>
+struct IDialogResult {
+    virtual TResult Result() const = 0;
+
+protected:
+    ~IDialogResult() = default;
+};
+
+template <class TResult>
+class ResultDialogBase : public DialogBase, public IDialogResult<TResult> {
+public:
+    TResult Result() const override { return _result; }
+    void Close(TResult result) {
+        _result = std::move(result);
+        DialogBase::Close();
+    }
+    void CloseImmediately(TResult result) {
+        _result = std::move(result);
+        DialogBase::CloseImmediately();
+    }
+    using DialogBase::Close, DialogBase::CloseImmediately;
+
+private:
+    TResult _result{};
+};
+
+// Without a result it only shows something.
+template <class Model, class TResult = void>
+class Dialog : public View<Model, ResultDialogBase<TResult>> {
+protected:
+    void CloseOn(const Part<CommonButton>& button, TResult result) {
+        this->OnClick(button, [this, result] { this->Close(result); });
+    }
+};
+template <class Model>
+class Dialog<Model, void> : public View<Model, DialogBase> {
+protected:
+    void CloseOn(const Part<CommonButton>& button) {
+        this->OnClick(button, [this] { this->Close(); });
+    }
+};
+
+}  // namespace pelmora

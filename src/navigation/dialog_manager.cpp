@@ -1,0 +1,31 @@
+#include "navigation/dialog_manager.h"
+
+#include <algorithm>
+
+namespace pelmora {
+
+std::vector<DialogBase*> DialogManager::Dialogs() const {
+    std::vector<DialogBase*> all;
+    for (const auto& shown : _dialogs) all.insert(all.begin(), shown.dialog);
+    return all;
+}
+
+void DialogManager::OnDialogShowing(int32_t order, DialogBase& dialog) {
+    const auto above =
+        std::find_if(_dialogs.begin(), _dialogs.end(), [&](const auto& shown) { return shown.order > order; });
+    _dialogs.insert(above, {order, &dialog});
+}
+
+void DialogManager::OnDialogClosing(const DialogBase& dialog) {
+    std::erase_if(_dialogs, [&](const auto& shown) { return shown.dialog == &dialog; });
+}
+
+// One that may not be closed, or isn't quite there yet, shields those below it. While one closes, no other does.
+void DialogManager::CloseCurrent() {
+    auto* dialog = CurrentDialog();
+    if (!dialog || !dialog->CanCloseExternally || !dialog->IsLoaded() || (_closing && !_closing.IsCompleted())) return;
+    _closing = dialog->CloseAsync();
+    _closing.FireAndForget();
+}
+
+}  // namespace pelmora

@@ -1,0 +1,40 @@
+// A dialog to choose from. Its template has a <Choices/> between title and buttons; rows find their views by their
+// class.
+//     class LanguageSelectionDialog final : public ListDialog<LanguageSelectionDialogModel, LanguageRowModel,
+//     LanguageCode> {
+//         void Bind(LanguageSelectionDialogModel& model) override { ShowRows(model.Languages); }
+//         void OnChosen(LanguageRowModel& row) override { Close(row.Code); }
+//     };
+#pragma once
+#include "navigation/dialog.h"
+#include "ui/list_view.h"
+
+namespace pelmora {
+
+template <class Model, class Row, class TResult = void>
+class ListDialog : public Dialog<Model, TResult> {
+protected:
+    virtual void OnChosen(Row& row) = 0;  // by a touch or with the game pad
+
+    // A list, or a property that holds one.
+    template <class T>
+    void ShowRows(const T& rows) {
+        this->Follow(rows, [this](const auto& now) {
+            Put(*_list, now);
+            _empty->Object().SetActive(now.empty());
+        });
+    }
+    ListView& List() const { return *_list; }
+
+    void StartInternal() override {
+        Dialog<Model, TResult>::StartInternal();
+        this->Disposables() += _list->ItemClicked().Subscribe(
+            [this](CommonView&, const AnyModel& row) { OnChosen(dynamic_cast<Row&>(*row)); });
+    }
+
+private:
+    Part<ListView> _list{this, "list"};
+    Part<engine::Text> _empty{this, "empty"};
+};
+
+}  // namespace pelmora

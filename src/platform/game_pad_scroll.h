@@ -1,0 +1,23 @@
+#pragma once
+#include "ui/list_view.h"
+
+namespace pelmora {
+
+class GamePadController;
+
+// Walks through the list beside it: up and down go from row to row, A presses the one that is lit. All lists have it.
+class GamePadScroll final : public TypedBehaviour {
+public:
+    void UpdateCursor(int32_t addIndex);
+
+protected:
+    void Start() override;
+
+private:
+    engine::Selectable* Row() const;  // the button of the cursor's row; null while it has no view
+    engine::Handle<ListView> _listView;
+    engine::Handle<GamePadController> _pad;
+    int32_t _cursorIndex = 0;
+};
+
+}  // namespace pelmora

@@ -1,0 +1,140 @@
+// A page and some dialogs that only tests open: what scripts need to touch everything that screens are made of.
+#include "app/shell/main_scene.h"
+#include "base/format.h"
+#include "drive.h"
+#include "engine/device.h"
+#include "engine/templates.h"
+#include "navigation/list_dialog.h"
+#include "navigation/page_navigator.h"
+#include "texts/term_definition.h"
+
+namespace pelmora {
+namespace {
+
+using Common = TermDefinition::Common;
+
+// ── a list with tabs
+
+struct DemoItem : BindableBase {
+    std::string Name;
+    int32_t Price = 0;
+};
+using DemoItems = std::vector<std::shared_ptr<DemoItem>>;
+
+struct DemoItemsDialogModel : BindableBase {
+    Property<DemoItems> Rows;
+    void Fill(int32_t count) {
+        DemoItems all;
+        for (int32_t i = 1; i <= count; i++) {
+            all.push_back(std::make_shared<DemoItem>());
+            all.back()->Name = Common::Item() + " " + std::to_string(i);
+            all.back()->Price = i * 10;
+        }
+        Rows = std::move(all);
+    }
+};
+
+class DemoItemRow final : public View<DemoItem, CommonButton> {
+    Part<engine::Text> _name{this, "name"}, _price{this, "end"};
+    Part<engine::Image> _icon{this, "icon"};
+    void Bind(DemoItem& item) override {
+        Show(_name, item.Name);
+        Show(_price, Format("{0:N0}G", item.Price));
+        Show(_icon, Engine().Assets().Sprite("items/bread_00"));
+    }
+};
+REGISTER_VIEW(DemoItemRow, "Contents/DemoItemRow");
+
+class DemoItemsDialog final : public ListDialog<DemoItemsDialogModel, DemoItem, std::string> {
+    Part<CommonToggle> _items{this, "items"}, _crystals{this, "crystals"};
+    Part<CommonButton> _sort{this, "sort"};
+    void Bind(DemoItemsDialogModel& model) override {
+        ShowRows(model.Rows);
+        _items->SetLabel(Common::Item() + "\n<size=24>(10,000)</size>");
+        _crystals->SetLabel(Common::Crystal() + "\n<size=24>(0/5)</size>");
+        OnTab(_items, [&model] { model.Fill(10'000); });
+        OnTab(_crystals, [&model] { model.Fill(0); });
+        OnClick(_sort, [&model] {
+            auto rows = model.Rows.Value();
+            std::reverse(rows.begin(), rows.end());
+            model.Rows = std::move(rows);
+        });
+    }
+    void OnChosen(DemoItem& item) override { Close(item.Name); }
+};
+REGISTER_VIEW(DemoItemsDialog, "Dialogs/DemoItemsDialog");
+
+// ── pages
+
+class DemoPage final : public View<BindableBase, PageViewBase> {
+    Part<CommonButton> _ask{this, "ask"}, _fail{this, "fail"}, _items{this, "items"};
+    Part<engine::Text> _status{this, "status"};
+
+    void Bind(BindableBase&) override {
+        OnClick(_ask, [this] { AskAsync().FireAndForget(); });
+        OnClick(_fail, [this] {
+            Engine().ReportUnhandledException(std::make_exception_ptr(std::runtime_error("as wanted")));
+        });
+        OnClick(_items, [this] { ChooseAsync().FireAndForget(); });
+        auto& pad = *GetDataBagValue<GamePadController>(*this);
+        DataContextDisposables() += pad.ButtonDown(GamePad::ButtonType::Start).Subscribe([this] { NavigateTo(2); });
+        DataContextDisposables() +=
+            pad.ButtonDown(GamePad::ButtonType::LB).Subscribe([this] { Engine().Device().Quit(); });
+    }
+    // Three dialogs on top of each other.
+    Task<> AskAsync() {
+        const auto first = ShowAsync(GetDialogGroup(), Common::Warning(), Common::ConfirmExitApplicationMessage(),
+                                     CommonDialogMode::OkCancel);
+        const auto second = ShowAsync(GetDialogGroup(), Common::Notice(), Common::SaveDataDamagedDescription());
+        const auto third =
+            ShowAsync(GetDialogGroup(), Common::ExceptionDialogManager_ConfirmDeleteDungeonInterruptionData(),
+                      CommonDialogMode::OkCancel, {Common::Cancel(), Common::DeleteDungeonInterruptionDataAndLogout()});
+        const bool answers[] = {co_await third, co_await second, co_await first};
+        _status->SetText(Format("{0} {1} {2}", int(answers[0]), int(answers[1]), int(answers[2])));
+    }
+    Task<> ChooseAsync() {
+        const auto model = std::make_shared<DemoItemsDialogModel>();
+        model->Fill(10'000);
+        _status->SetText("> " + co_await ShowAsync<std::string>(GetDialogGroup(), model));
+    }
+};
+REGISTER_VIEW(DemoPage, "Pages/DemoPage");
+
+class OtherDemoPage final : public PageViewBase {};
+REGISTER_VIEW(OtherDemoPage, "Pages/OtherDemoPage");
+
+struct DemoNavigator final : GroupModelStateMachinePageNavigatorBase<BindableBase> {
+    using GroupModelStateMachinePageNavigatorBase::GroupModelStateMachinePageNavigatorBase;
+    template <class TPage>
+    StateMachine::TransitionFunc Page() {
+        return [this](CancellationToken token) {
+            return RunAsync<TPage>(
+                GroupModel,
+                [](TPage& page) {
+                    Transition transition;
+                    transition.Item([&page](CancellationToken left) { return page.AwaitNavigatedTo(left); },
+                                    [](TransitionKey key) { return key; });
+                    return transition;
+                },
+                std::move(token));
+        };
+    }
+    void Initialize() override {
+        AddState(1, Page<DemoPage>());
+        AddState(2, Page<OtherDemoPage>());
+    }
+};
+
+void AddDemoPages(MainScene& scene, PageGroupNavigator& navigator) {
+    scene.Engine().Templates().AddFolder(SOURCE_DIR "/tests/demo/views");
+    navigator.Add(PageGroupItem::Item<DemoNavigator>("Demo", [] { return std::make_shared<BindableBase>(); }));
+}
+
+}  // namespace
+}  // namespace pelmora
+
+int main(int count, char** arguments) {
+    pelmora::ProgramOptions options;
+    options.addPageGroups = pelmora::AddDemoPages;
+    return pelmora::drive::Drive(count, arguments, options);
+}

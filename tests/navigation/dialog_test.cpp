@@ -1,0 +1,157 @@
+#include "engine/input.h"
+#include "game.h"
+#include "navigation/dialog_group.h"
+#include "storage/storage.h"
+#include "texts/term_definition.h"
+
+namespace pelmora {
+namespace {
+
+struct PriceDialogModel : BindableBase {
+    int32_t Price = 30;
+};
+class PriceDialog final : public Dialog<PriceDialogModel, int32_t> {
+    Part<engine::Text> _price{this, "price"};
+    Part<CommonButton> _pay{this, "pay"};
+    void Bind(PriceDialogModel& model) override {
+        Show(_price, model.Price);
+        CloseOn(_pay, model.Price);
+    }
+};
+REGISTER_VIEW(PriceDialog, "Dialogs/PriceDialog");
+
+struct Dialogs : Game {
+    Dialogs() {
+        Write(
+            "Dialogs/PriceDialog",
+            R"(<Dialog><text name="price"/><Buttons><CloseButton/><MainButton name="pay" pad="A"/></Buttons></Dialog>)");
+    }
+    template <class T = int32_t>
+    Task<T> Show(CancellationToken token = {}, DialogCreationOptions options = {}) {
+        return ShowAsync<T>(GetDialogGroup(), std::make_shared<PriceDialogModel>(), std::move(token),
+                            std::move(options));
+    }
+    DialogBase* Top() { return Scene->DialogManager.CurrentDialog(); }
+    engine::SceneObject& Button(const char* name) { return *Top()->Object().FindDeep(name); }
+    size_t Count() { return Engine.Canvas().GetComponentsInChildren<DialogBase>(true).size(); }
+};
+
+TEST(Dialogs, AnswerHoweverTheyAreClosed) {
+    using enum engine::Control;
+    const std::tuple<const char*, std::function<void(Dialogs&)>, int32_t> ways[] = {
+        {"touch", [](Dialogs& d) { d.Tap(d.Button("pay")); }, 30},
+        {"pad", [](Dialogs& d) { d.Press(PadA); }, 30},
+        {"close button", [](Dialogs& d) { d.Tap(d.Button("close")); }, 0},
+        {"keyboard", [](Dialogs& d) { d.Press(C); }, 0},
+        {"back key", [](Dialogs& d) { d.Press(Escape); }, 0}};
+    Dialogs d;
+    for (const auto& [name, close, answer] : ways) {
+        const auto shown = d.Show();
+        d.Wait();
+        close(d);
+        EXPECT_FALSE(d.Top()) << name;  // in the same tick; it only has to fade away
+        d.Wait();
+        ASSERT_TRUE(shown.IsCompleted()) << name;
+        EXPECT_EQ(shown.Result(), answer) << name;
+        EXPECT_EQ(d.Count(), 0u) << name;
+    }
+    const auto other = d.Show<bool>();  // somebody who expects another kind of answer
+    d.Wait();
+    d.Tap(d.Button("pay"));
+    d.Wait();
+    EXPECT_FALSE(other.Result());
+}
+
+TEST(Dialogs, EndWithTheirTokenAndTheirPage) {
+    for (const int ticks : {0, 3, 12, 40}) {  // made, fading in, nearly there, open
+        Dialogs d;
+        CancellationTokenSource token;
+        const auto one = d.Show(token.Token()), two = d.Show();
+        d.Wait(ticks);
+        token.Cancel();
+        d.Wait();
+        EXPECT_TRUE(one.IsCanceled()) << ticks;
+        EXPECT_FALSE(two.IsCompleted()) << ticks;
+        d.Page()->NavigateTo(2);
+        d.Wait();
+        EXPECT_TRUE(two.IsCanceled()) << ticks;
+        EXPECT_EQ(d.Count(), 0u) << ticks;
+    }
+    EXPECT_TRUE(ShowAsync(DialogGroupRef(), "nobody sees it").IsCanceled());
+}
+
+TEST(Dialogs, TheBackKeyClosesTheTopOneOrNone) {
+    Dialogs d;
+    int toBackground = 0;
+    const auto background = d.Engine.Device().MoveToBackground().Subscribe([&] { toBackground++; });
+    const auto back = [&] {
+        d.Press(engine::Control::Escape);
+        d.Wait();
+        return d.Count();
+    };
+    const auto high = d.Scene->DialogManager.Create(d.Scene->UpperPanel(), d.Scene->UpperPanel(), {}, 10);
+    ShowAsync(high, "above all").FireAndForget();
+    (void)d.Show();
+    (void)d.Show({}, {.CanCloseExternally = false});
+    d.Wait();
+    EXPECT_EQ(d.Top()->Name, "CommonDialog");
+    EXPECT_EQ(back(), 2u);
+    EXPECT_EQ(back(), 2u);  // shielded
+    d.Top()->Close();
+    d.Wait();
+    EXPECT_EQ(back(), 0u);
+    EXPECT_EQ(toBackground, 0);
+    back();
+    EXPECT_EQ(toBackground, 1);
+    (void)d.Show();
+    d.Wait(3);
+    d.Press(engine::Control::Escape);  // it isn't there yet
+    EXPECT_TRUE(d.Top());
+}
+
+struct UnknownViewModel : BindableBase {};
+
+TEST(Dialogs, AreFoundByTheNameOfTheirModel) {
+    const std::pair<const char*, const char*> names[] = {{"Foo", "FooDialog"},
+                                                         {"ErrorDialogModel", "ErrorDialog"},
+                                                         {"ItemViewModelContentModel", "ItemDialog"},
+                                                         {"ViewModelListViewModel", "ListDialog"},
+                                                         {"ViewModelList", "ViewModelListDialog"},
+                                                         {"FooDialogModelViewModel", "FooDialogModelDialog"}};
+    for (const auto& [model, dialog] : names) EXPECT_EQ(DialogGroup::FilterName(model), dialog);
+    Dialogs d;
+    ShowAsync(GetDialogGroup(), std::make_shared<UnknownViewModel>()).FireAndForget();
+    d.Wait();
+    EXPECT_EQ(engine::Part<engine::Text>(d.Top()->Object(), "title").GetText(), "UnknownViewModel");
+}
+
+TEST(Dialogs, ErrorsWaitForEachOtherAndLeadToTheTitle) {
+    Dialogs d;
+    d.Page()->NavigateTo(TransitionKey("Two"));
+    d.Wait();
+    const auto fail = [&](auto error) { d.Engine.ReportUnhandledException(std::make_exception_ptr(error)); };
+    const auto told = [&] { return engine::Part<engine::Text>(d.Top()->Object(), "description").GetText(); };
+    fail(TimeoutException("try again"));
+    fail(std::runtime_error("a"));
+    fail(std::runtime_error("b"));  // nothing new for the player
+    fail(FileNotFoundException("c"));
+    d.Wait();
+    EXPECT_EQ(d.Count(), 1u);
+    EXPECT_EQ(told(), TermDefinition::Common::UnexpectedErrorMessage());
+    bool isDeleted = false;
+    d.Scene->Errors().HasStoredRun = [] { return true; };
+    d.Scene->Errors().DeleteStoredRun = [&] { isDeleted = true; };
+    d.Tap(d.Button("close"));
+    d.Wait();
+    EXPECT_EQ(told(), TermDefinition::Common::IOErrorMessage());
+    EXPECT_EQ(d.Scene->GroupNavigator.CurrentGroupKey(), "One");
+    d.Tap(d.Button("close"));
+    d.Wait();
+    d.Tap(d.Button("positive"));
+    d.Wait();
+    EXPECT_TRUE(isDeleted);
+    EXPECT_EQ(d.Count(), 0u);
+}
+
+}  // namespace
+}  // namespace pelmora

@@ -1,0 +1,5 @@
+#include "drive.h"
+
+int main(int count, char** arguments) {
+    return pelmora::drive::Drive(count, arguments);
+}
