@@ -25,7 +25,7 @@ TEST(Drive, SaysWhatIsWrongWithALineAndWhatWasOnScreenInstead) {
         {"key Q7", "there is no key or button Q7"},
         {"wait 30\nsee \"Dragons\"", "there is no \"Dragons\"; on screen: "},
         {"wait 30\nnot-see Settings", "there is \"Settings\"; on screen: "},
-        {"wait-for Dragons 5", "\"Dragons\" has not come in 5 ticks; on screen: "},
+        {"wait-for Dragons 40", "\"Dragons\" has not come in 40 ticks; on screen: "},
         {"wait 30\ntap Dragons", "there is nothing called \"Dragons\" to tap; on screen: "},
         {"wait 1\nseed 4", "script.drive:2: the game has begun"},
         {"wait 30\npad LB\nsee Settings", "script.drive:3: the game has ended itself"},

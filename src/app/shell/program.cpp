@@ -26,7 +26,10 @@ engine::EngineOptions EngineOptionsFor(const ProgramOptions& options) {
 Program::Program(const ProgramOptions& options)
     : _engine(EngineOptionsFor(options)),
       _scene(MainScene::Create(_engine, options.language.empty() ? _engine.Device().SystemLanguage() : options.language,
-                               options.addPageGroups)) {}
+                               options.addPageGroups)) {
+    _scene.DebugSceneName = options.pageGroup;
+    _scene.DebugPageState = options.pageState;
+}
 
 bool Program::Tick() {
     _engine.Tick();
