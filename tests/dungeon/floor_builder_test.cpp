@@ -110,6 +110,22 @@ TEST(FloorBuilder, ADrawnFloorHoldsWhatWasDrawn) {
     EXPECT_EQ(result.FieldTips.size(), 2u);
 }
 
+TEST(FloorBuilder, ADungeonSaysWhatIsKnownInIt) {
+    auto master = *Masters().GetDungeon(2);
+    const auto known = [&](DungeonUnidentifiableItemType type) {
+        master.UnidentifiableItemType = type;
+        const Dungeon run(master, Masters().Characters()[0], 1, XorshiftRandom::FromSeed(1));
+        std::string kinds;
+        for (int kind = 1; kind <= 10; kind++)
+            if (IsIdentified(run.GetItemIdentificationFlags(), ItemCategoryType(kind))) kinds += std::to_string(kind);
+        return kinds;
+    };
+    using enum DungeonUnidentifiableItemType;
+    EXPECT_EQ(known(None), "12345678910");
+    EXPECT_EQ(known(Wand_Potion), "123468910");
+    EXPECT_EQ(known(Wand_Potion_Weapon_Shield_Accessory_Magic), "34810");
+}
+
 TEST(FloorBuilder, KnowsTheFloorsOfTheStory) {
     const auto build = [](int32_t number) {
         auto random = XorshiftRandom::FromSeed(1);
