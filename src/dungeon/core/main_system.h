@@ -257,8 +257,6 @@ public:
     std::optional<DungeonBgmType> FindDungeonBgmType(int32_t floorNumber) const;
     Routine ConfirmDownStairsIterator(GameState cancelState);
 
-    DungeonDialogs* Dialogs = nullptr;  // the page's; none: a run that nobody is asked about
-
     // ── boxes that wait for an answer: a term, and whether it can be refused. The page shows them; alone, a run
     // agrees.
     std::function<Task<bool>(std::string text, bool isQuestion)> ShowMessageBox;
