@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "dungeon/whole_run.h"
+#include "masterdata/tables.h"
 
 namespace pelmora {
 namespace {
@@ -44,7 +45,7 @@ private:
 };
 
 TEST(WholeRun, WhateverIsDoneTheTurnsGoOnAndTheStairsCanBeReached) {
-    const auto& masters = GameMasters();
+    const auto& masters = pelmora::Masters();
     Wanderer wanderer(1);
     int floors = 0, turns = 0;
     for (uint32_t seed = 1; floors < 200 || turns < 50000; seed++, floors++) {
@@ -63,7 +64,7 @@ TEST(WholeRun, WhateverIsDoneTheTurnsGoOnAndTheStairsCanBeReached) {
 }
 
 TEST(WholeRun, DownTheStairsOfTheOldCellar) {
-    WholeRun run(GameMasters(), 2, 5);
+    WholeRun run(Masters(), 2, 5);
     for (int turns = 0; run.IsAsked() && turns < 3000; turns++) {
         run.Sys.Player().Revive();
         const auto way = run.WayTo(run.Sys.Floor().StairsLoc()).value_or(Dir(turns % 8));

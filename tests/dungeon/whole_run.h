@@ -1,9 +1,8 @@
 // A run through the game's own dungeons, from the entrance to its end, played by commands alone. Questions are agreed
 // to.
-//     WholeRun run(GameMasters(), 2, 5);
+//     WholeRun run(Masters(), 2, 5);
 //     while (run.IsAsked()) run.Do({PlayerActType::Move, *run.WayTo(run.Sys.Floor().StairsLoc())});
 #pragma once
-#include "app/shell/main_scene.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
@@ -11,16 +10,6 @@
 #include "engine/engine.h"
 
 namespace pelmora {
-
-inline const MasterRepository& GameMasters() {
-    struct Game {
-        engine::Engine Engine{{.dataFolder = BINARY_DIR "/tmp/masters", .assetFolder = BINARY_DIR "/assets"}};
-        MainScene Scene{Engine};
-        Game() { (void)Scene.LocalizationManager.LoadMastersAsync(LanguageCode::En); }
-    };
-    static Game game;
-    return *game.Scene.GameModel.Masters();
-}
 
 class WholeRun {
 public:

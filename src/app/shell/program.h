@@ -12,6 +12,8 @@ namespace pelmora {
 
 class MainSystem;
 
+constexpr std::string_view kVersion = "0.1.0";
+
 struct ProgramOptions {
     std::string dataFolder;  // saves and settings
     DateTime start;          // what the clock shows at the first tick
