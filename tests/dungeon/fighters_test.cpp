@@ -5,6 +5,7 @@
 #include "dungeon/fixture.h"
 #include "dungeon/skills/damage_calculator.h"
 #include "dungeon/skills/proc.h"
+#include "masterdata/tables.h"
 
 namespace pelmora {
 namespace {
@@ -50,9 +51,9 @@ INSTANTIATE_TEST_SUITE_P(
     Enemies, Walking,
     testing::Values(
         Scene{"comes the shortest way, and around a corner",
-              {"#######", "#n....#", "###...#", "#@....#", "#######"},
+              {"#######", "#....n#", "#.##..#", "#@....#", "#######"},
               "step, step",
-              {"#######", "#.....#", "###n..#", "#@....#", "#######"}},
+              {"#######", "#.....#", "#.##..#", "#@..n.#", "#######"}},
         Scene{"the southern one of two takes the cell that both want",
               {"######", "#..p.#", "#@...#", "#..p.#", "######"},
               "step",
@@ -70,13 +71,13 @@ INSTANTIATE_TEST_SUITE_P(
               "step",
               {"###########", "#@.....d..#", "###########"}},
         Scene{"flees to the exit that does not lead past the player",
-              {"#########", "+.......+", "#..@.f..#", "#.......#", "#########"},
+              {"#########", "#.......#", "+..@.f..+", "#.......#", "#########"},
               "step, step",
-              {"#########", "+.......+", "#..@....#", "#.......#", "#########"}},
-        Scene{"nobody squeezes past the corner of a wall",
-              {"#####", "#@#.#", "#.#p#", "#...#", "#####"},
+              {"#########", "#.......#", "+..@...f+", "#.......#", "#########"}},
+        Scene{"neither strikes nor walks past the corner of a wall",
+              {"#####", "#.@.#", "#.#n#", "#...#", "#####"},
               "step",
-              {"#####", "#@#.#", "#.#.#", "#..p#", "#####"}}),
+              {"#####", "#.@n#", "#.#.#", "#...#", "#####"}}),
     [](const auto& info) { return "Scene" + std::to_string(info.index); });
 
 TEST(Enemy, WandersFromExitToExitUntilItSeesThePlayer) {
@@ -107,17 +108,17 @@ TEST(Enemy, ShootsInLineWithinItsRangeOnly) {
 }
 
 TEST(Enemy, ConfusedItStrikesWhoeverIsThere) {
+    TestRun run({"#######", "##np###", "#####@#", "#######"}, Cellar());
+    run.Sys.FindEnemy({1, 2})->ApplyStatus(StatusType::Confusion, {99});
+    auto& other = *run.Sys.FindEnemy({1, 3});
     int struck = 0;
-    for (uint32_t seed = 1; seed <= 20; seed++) {
-        TestRun run({"#######", "##np###", "#####@#", "#######"}, Cellar(), seed);
-        auto* confused = run.Sys.FindEnemy({1, 2});
-        confused->ApplyStatus(StatusType::Confusion, {9});
+    for (int turn = 0; turn < 60; turn++) {
         run.Play("step");
-        struck += run.Sys.FindEnemy({1, 3}) && !run.Sys.FindEnemy({1, 3})->IsFullHp();
-        EXPECT_EQ(run.Sys.Player().Hp(), 20);
+        struck += !other.IsFullHp();
+        other.HealHp(9);
     }
-    EXPECT_GT(struck, 0);
-    EXPECT_LT(struck, 10);
+    EXPECT_GT(struck, 2);  // one direction of eight
+    EXPECT_LT(struck, 16);
 }
 
 TEST(Enemy, SleepsUntilItIsStruck) {
@@ -146,6 +147,27 @@ TEST(Enemy, UsesItsSkillInsteadOfABlow) {
     run.First().ApplyStatus(StatusType::Seal, {9});
     run.Play("step");
     EXPECT_LT(run.Sys.Player().Hp(), 20);
+}
+
+// Everybody who lives there meets a hero who only stands and looks.
+TEST(Enemy, EachOfTheOldCellarDoesWhatItIsKnownFor) {
+    enum Habit { Strikes, Sleeps, Flees };
+    constexpr std::pair<int32_t, Habit> kPeople[] = {
+        {1, Strikes}, {2, Strikes}, {3, Strikes}, {4, Sleeps},   {5, Strikes},  {6, Strikes},  {7, Strikes},
+        {8, Strikes}, {9, Strikes}, {10, Strikes}, {11, Strikes}, {12, Flees}, {13, Strikes}, {14, Strikes}};
+    TestMasters masters;
+    masters.Hero.InitialHp = 500;
+    for (const auto [id, habit] : kPeople) {
+        TestRun run({"###########", "#.........#", "#.........#", "#@........#", "#.........#", "###########"}, masters);
+        const auto* master = Masters().GetEnemy(id);
+        auto& enemy = run.Sys.AddEnemy(EnemyFactory::Create(run.Sys, *master, {3, 4}));
+        if (habit == Sleeps) enemy.ApplyStatus(enemy.GetInitialStatusType(run.Sys.Random()));
+        run.Sys.ChangeGameState(GameState::TurnStart);
+        for (int turn = 0; turn < 40; turn++) run.Play("step");
+        EXPECT_EQ(run.Sys.Player().Hp() < 500, habit == Strikes) << master->Name;
+        EXPECT_EQ(enemy.Loc() == (Loc{3, 4}), habit == Sleeps) << master->Name;
+        if (habit == Flees) EXPECT_GT(enemy.Loc().ChebyshevDistance(run.Sys.Player().Loc()), 3) << master->Name;
+    }
 }
 
 TEST(Enemy, ComesBackFromASuspendedRunAsItWas) {

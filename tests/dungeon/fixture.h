@@ -194,6 +194,7 @@ public:
     void Tick() {
         Engine.Tick();
         Sys.Tick();
+        if (Sys.RunTask().IsFaulted()) Sys.RunTask().Result();  // throws what ended it
     }
     ItemRef Give(int32_t itemId, int32_t value = 1) {  // into the bag
         const auto item = Sys.ItemFactory.CreateWithValue(*Masters->GetItem(itemId), value);

@@ -1,4 +1,4 @@
-// The dungeon's screen with everything on it, drawn in every language. Its pictures lie in build/PRESET/shots.
+// The dungeon's screen with everything on it, in every language. Its pictures lie in build/PRESET/shots.
 #include "engine/screen.h"
 
 #include <gtest/gtest.h>
@@ -6,7 +6,7 @@
 #include <filesystem>
 
 #include "app/shell/main_scene.h"
-#include "dungeon/view/c_action.h"
+#include "dungeon/view/effect_anim.h"
 #include "dungeon/view/effect_sprite.h"
 #include "dungeon/view/key_pad.h"
 #include "engine/sight.h"
@@ -15,70 +15,79 @@
 namespace pelmora {
 namespace {
 
-struct Cellar {
-    explicit Cellar(const std::string& language)
-        : Scene(MainScene::Create(Engine, language)) {
-        Engine.Tick();
-        Engine.Tick();
-        Engine.Tick();
+// The game with its real tables, without its pages.
+struct Stage {
+    explicit Stage(const std::string& language) : Scene(MainScene::Create(Engine, language)) {
+        for (int i = 0; i < 3; i++) Engine.Tick();
         Scene.GroupNavigator.CurrentPage()->Object().SetActive(false);
-        const auto& masters = *Scene.GameModel.Masters();
-        Sys = std::make_unique<MainSystem>(
-            masters,
-            std::make_unique<Dungeon>(*masters.GetDungeon(2), masters.Characters()[0], 1, XorshiftRandom::FromSeed(1)),
-            Engine.World());
-        Sys->Screen = Scene.LowerPanel();
+    }
+    ~Stage() { std::filesystem::remove_all(Folder); }
+    const std::string Folder = testing::TempDir() + "dungeon_screen";
+    engine::Engine Engine{
+        {.dataFolder = Folder, .assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views"}};
+    MainScene& Scene;
+};
+
+// A room of the Old Cellar with all who live there.
+struct Cellar : Stage {
+    explicit Cellar(const std::string& language)
+        : Stage(language),
+          Masters(*Scene.GameModel.Masters()),
+          Sys(Masters,
+              std::make_unique<Dungeon>(*Masters.GetDungeon(2), Masters.Characters()[0], 1, XorshiftRandom::FromSeed(1)),
+              Engine.World()) {
+        Sys.Screen = Scene.LowerPanel();
+        Sys.SetPlayer(PlayerFactory::Create(Sys, Masters.Characters()[0], {7, 8}, 1, false));
+        Sys.SetFloor(ReadFloor({"################", "################", "################", "################",
+                                "####.......#####", "####.......#####", "####.......#####", "####....~~.+++##",
+                                "####....~~.###+#", "####......>###+#", "######+#######+#", "######+++++++++#",
+                                "################", "################", "################", "################"}));
+        Sys.Player().UpdateLoc({7, 7});
+        int32_t id = 0;
+        for (const Loc loc : {Loc{7, 8}, {4, 4}, {4, 5}, {4, 6}, {4, 7}, {4, 8}, {4, 9}, {4, 10}, {6, 4}, {6, 5}, {8, 4},
+                              {8, 6}, {6, 10}, {9, 5}})
+            Sys.AddEnemy(EnemyFactory::Create(Sys, *Masters.GetEnemy(++id), loc));
+        for (const int row : {0, 3, 5})
+            Sys.FieldTraps.push_back(std::make_shared<FieldTrap>(Masters.Traps()[std::size_t(row)], Loc{5, 4 + row}, Sys));
+        for (const auto& trap : Sys.FieldTraps) trap->Sprite.SetVisible(true), trap->Sprite.PlayOn();
+        for (int32_t i = 0; i < 6; i++) {
+            const auto& master = Masters.Items()[std::size_t(i * 7)];
+            Sys.FieldItems.push_back(
+                std::make_shared<FieldItemContentModel>(Sys.ItemFactory.CreateWithValue(master, 1), Loc{6 + i / 3 * 2, 7 + i % 3}));
+            Sys.FieldItems.back()->OnDiscovered(false);
+        }
+        Sys.Floor().MappingModel->VisitAll();
+        Sys.UpdateSpotlight(Sys.Player().Loc());
+        Sys.UpdateMinimap();
+        for (auto* command : {&Sys.KeyPad().Item, &Sys.KeyPad().Crystal, &Sys.KeyPad().Shoot})
+            Commands += command->Subscribe([] {});
+        Tick(30);
     }
     void Tick(int ticks) {
         while (ticks-- > 0) {
             Engine.Tick();
-            Sys->Tick();
+            Sys.Tick();
         }
     }
-    engine::Engine Engine{{.dataFolder = testing::TempDir() + "screen", .assetFolder = BINARY_DIR "/assets",
-                           .viewFolder = SOURCE_DIR "/content/views"}};
-    MainScene& Scene;
-    std::unique_ptr<MainSystem> Sys;
+    void Shot(const std::string& name) {
+        std::filesystem::create_directories(BINARY_DIR "/shots");
+        engine::Screen(Engine, {.hidden = true}).Save(BINARY_DIR "/shots/" + name + ".png");
+    }
+    const MasterRepository& Masters;
+    MainSystem Sys;
+    Scope Commands;
 };
 
 TEST(Screen, ShowsTheOldCellarInEveryLanguage) {
-    const std::vector<std::string> floor = {"##############", "##############", "##############", "###........###", "###.~~.....###",
-                                            "###.~~.....###", "###........+++", "###........###", "###.......>###", "######+#######",
-                                            "######+#######", "######+#######", "######+#######"};
-    std::filesystem::create_directories(BINARY_DIR "/shots");
     for (const std::string language : {"ja", "en", "zht"}) {
         Cellar cellar(language);
-        auto& sys = *cellar.Sys;
-        const auto& masters = *cellar.Scene.GameModel.Masters();
-        sys.SetPlayer(PlayerFactory::Create(sys, masters.Characters()[0], {5, 7}, 1, false));
-        sys.SetFloor(ReadFloor(floor));
-        auto& player = sys.Player();
-        player.UpdateLoc({5, 7});
-        player.Gold = 12480;
-        player.View().EquipWeapon(0);
-        player.View().EquipShield(0);
-
-        const Loc cells[] = {{5, 8}, {3, 3}, {3, 5}, {3, 7}, {3, 9}, {4, 10}, {6, 9}, {6, 3}, {6, 5}, {8, 3}, {8, 5}, {8, 7}, {7, 10}, {4, 6}};
-        for (int32_t id = 1; id <= 14; id++) sys.AddEnemy(EnemyFactory::Create(sys, *masters.GetEnemy(id), cells[id - 1]));
-        for (auto* enemy : sys.GetEnemies()) enemy->View().SetAlpha(1);
-        sys.GetEnemies()[1]->ForceApplyStatus(StatusType::DeepSleep, 10);
-        sys.GetEnemies()[2]->ForceApplyStatus(StatusType::Confusion, 10);
-        sys.FieldTraps.push_back(std::make_shared<FieldTrap>(masters.Traps()[3], Loc{7, 4}, sys));
-        sys.FieldTraps.back()->Sprite.SetVisible(true);
-        sys.UpdateSpotlight(player.Loc());
-        sys.UpdateMinimap();
-
-        auto& keys = sys.KeyPad();
-        Scope all;
-        for (auto* command : {&keys.Item, &keys.Crystal, &keys.Shoot, &keys.OpenMenu, &keys.Search}) all += command->Subscribe([] {});
-        cellar.Tick(30);
-        player.UpdateDir(Dir::E);
-        sys.ChangeGameState(GameState::TurnStart);
-        sys.ExecutePlayerAttack();
+        cellar.Sys.Player().UpdateDir(Dir::E);
+        cellar.Sys.ChangeGameState(GameState::TurnStart);
+        cellar.Sys.ExecutePlayerAttack();
         cellar.Tick(12);
-        engine::Screen screen(cellar.Engine, {.hidden = true});
-        screen.Save(BINARY_DIR "/shots/dungeon-" + language + ".png");
-        for (const auto& text : engine::SeenTexts(cellar.Engine)) EXPECT_FALSE(text.IsCut) << language << " cuts \"" << text.Words << "\"";
+        cellar.Shot("dungeon-" + language);
+        for (const auto& text : engine::SeenTexts(cellar.Engine))
+            EXPECT_FALSE(text.IsCut) << language << " cuts \"" << text.Words << "\"";
     }
 }
 

@@ -3,6 +3,7 @@
 #include "dungeon/actors/act_player.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/field_objects.h"
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/main_system.h"
 
@@ -71,6 +72,11 @@ void ActEnemyMove::OnLeg(MainSystem& sys, Loc, Loc to) {
 bool ActEnemyStay::Update(MainSystem&) {
     if (_dir) Actor.PlayWalk(*_dir);
     return true;
+}
+
+Routine ActEnemyTakeBread::Run(MainSystem& sys) {
+    sys.RemoveFieldItem(_bread);
+    return static_cast<Enemy&>(Actor).AwakeByEatingBread(*_bread->Item);
 }
 
 }  // namespace pelmora

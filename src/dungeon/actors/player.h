@@ -8,7 +8,6 @@
 namespace pelmora {
 
 enum class EquipResult : int32_t { Equipped = 0, Removed = 1, EquippedCursed = 2, CannotRemoveForCursed = 3 };
-enum class DowngradingEquipmentResultType : int32_t { None = 0, LowerLimit = 1, Guarded = 2, Downgraded = 3 };
 constexpr SealType kSealTypeAll = SealType(255);
 
 // player.cpp: itself and its turns; player_inventory.cpp: what it carries and wears; player_levels.cpp: experience;

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/path_finder.h"
 #include "dungeon/actors/act_updater.h"
 #include "dungeon/actors/character_map.h"
 #include "dungeon/actors/enemy.h"
@@ -83,6 +84,7 @@ private:
     CharacterMap _cmap;
     ActList _acts;
     std::vector<char> _actDecided;
+    AStarPathFinder _pathFinder{100, true};
 };
 
 }  // namespace pelmora

@@ -14,8 +14,9 @@ bool Strategy::Stay(Plan p, std::optional<Dir> dir) {
 
 bool Strategy::TryMoveTo(Plan p, Loc to) {
     const auto& floor = _sys->Floor();
-    if (p.enemy.IsStatus(StatusType::Shadowbind) || _cmap.IsOccupied(to)) return false;
-    if (!floor.CanAdvance(p.loc, to, p.enemy.CanMoveWater())) return false;
+    if (p.enemy.IsStatus(StatusType::Shadowbind) || !floor.CanAdvance(p.loc, to, p.enemy.CanMoveWater()) ||
+        _cmap.IsOccupied(to))
+        return false;
     const auto* room = floor.IsPassageCell(p.loc) ? floor.FindRoom(to) : nullptr;
     if (room && room->IsEnemyHouse && !room->IsEntered) return false;  // nobody spoils the surprise
     _acts.push_back(std::make_unique<ActEnemyMove>(p.enemy, std::initializer_list<Loc>{to}, _playerNextLoc));
@@ -55,7 +56,7 @@ std::optional<Loc> Strategy::FindDirectAttackTarget(Plan p, Dir front) const {
     const auto& floor = _sys->Floor();
     if (!p.enemy.IsQuad()) {
         const Loc target = p.loc.Forward(front);
-        return _cmap.IsOccupied(target) && floor.CanDirectAttack(p.loc, front) ? std::optional(target) : std::nullopt;
+        return floor.CanDirectAttack(p.loc, front) && _cmap.IsOccupied(target) ? std::optional(target) : std::nullopt;
     }
     const auto before = p.loc.FrontQuad(front);
     std::vector<Loc> cells(before.begin(), before.end());
@@ -65,7 +66,7 @@ std::optional<Loc> Strategy::FindDirectAttackTarget(Plan p, Dir front) const {
         cells.push_back(corner.Forward(Clockwise(front, -1)));
     }
     for (const Loc cell : cells)
-        if (_cmap.IsOccupied(cell) && floor.CanDirectAttack(cell, Opposite(front)) &&
+        if (floor.CanDirectAttack(cell, Opposite(front)) && _cmap.IsOccupied(cell) &&
             (!_cmap.GetCharacter(cell)->IsQuad() || std::ranges::find(before, cell) != before.end()))
             return cell;
     return {};

@@ -10,6 +10,9 @@ inline Vec3 Lerp(Vec3 a, Vec3 b, float t, float z) {
     return {a.x + (b.x - a.x) * t, a.y + (b.y - a.y) * t, z};
 }
 
+// Around the player this is all that can be seen.
+inline constexpr float GameScreenRadius = Config::ActualMapChipSize * 4.4f / 0.70710677f;
+
 // As far towards dst as the screen around src reaches; a straight line leaves it earlier than a slanting one.
 inline Vec3 ClampInScreen(Vec3 src, Vec3 dst) {
     const Vec2 way = Vec2(dst) - Vec2(src);

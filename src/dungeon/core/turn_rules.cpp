@@ -1,6 +1,7 @@
 #include "dungeon/core/turn_rules.h"
 
 #include "dungeon/actors/character_base.h"
+#include "dungeon/core/main_system.h"
 
 namespace pelmora {
 
@@ -40,6 +41,13 @@ int32_t EnemyProtector(const CharacterBase& target, int32_t damage, EnemyType ty
 }
 
 }  // namespace AbilityFactor
+
+Routine DowngradingEquipmentResult::LogResult(MainSystem& sys) const {
+    constexpr std::string_view kTerms[] = {"", "LowerLimitFormat", "GuardedFormat", "DowngradedFormat"};
+    if (Type != DowngradingEquipmentResultType::None)
+        sys.Message("SkillDowngradingEquipment." + std::string(kTerms[int(Type)]), EquipmentNamePre);
+    co_await Seconds(0.4f);
+}
 
 bool IsCapturable(DeathCauseType cause, const CharacterBase& target) {
     if (cause == DeathCauseType::System) return false;

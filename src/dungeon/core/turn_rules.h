@@ -3,11 +3,15 @@
 #pragma once
 #include <algorithm>
 #include <cstdint>
+#include <string>
 
 #include "dungeon/core/damage_cause.h"
 #include "masterdata/enemy.h"
+#include "tasks/routine.h"
 
 namespace pelmora {
+
+class MainSystem;
 
 struct HpData {
     int32_t Hp = 0, MaxHp = 0;
@@ -51,6 +55,14 @@ namespace AbilityFactor {
 int32_t EnemyKiller(const CharacterBase& attacker, int32_t damage, EnemyType type);
 int32_t EnemyProtector(const CharacterBase& target, int32_t damage, EnemyType type);
 }  // namespace AbilityFactor
+
+// What became of an attempt to spoil what the player wears.
+enum class DowngradingEquipmentResultType : int32_t { None = 0, LowerLimit = 1, Guarded = 2, Downgraded = 3 };
+struct DowngradingEquipmentResult {
+    DowngradingEquipmentResultType Type{};
+    std::string EquipmentNamePre;  // as it was called before
+    Routine LogResult(MainSystem& sys) const;
+};
 
 bool IsCapturable(DeathCauseType cause, const CharacterBase& target);
 
