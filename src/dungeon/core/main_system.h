@@ -53,6 +53,7 @@ public:
     pelmora::Dungeon& Dungeon() const { return *_dungeon; }
     pelmora::Player& Player() const { return *_player; }
     pelmora::Floor& Floor() const { return *_floor; }
+    bool HasFloor() const { return _floor != nullptr && _player != nullptr; }  // not yet, while a run begins
     pelmora::MasterGetter& MasterGetter() const { return *_masterGetter; }
     const GameSettingMasterDungeon& DungeonSettingMaster() const {
         return *_masterGetter->Masters.DungeonSettingMaster();
@@ -255,6 +256,8 @@ public:
     void SaveSnapshot(std::optional<int32_t> replayTurnsOnFloorMoved = {});
     std::optional<DungeonBgmType> FindDungeonBgmType(int32_t floorNumber) const;
     Routine ConfirmDownStairsIterator(GameState cancelState);
+
+    DungeonDialogs* Dialogs = nullptr;  // the page's; none: a run that nobody is asked about
 
     // ── boxes that wait for an answer: a term, and whether it can be refused. The page shows them; alone, a run
     // agrees.

@@ -43,6 +43,10 @@ Task<> MainSystem::Begin(std::shared_ptr<DungeonPageModel> model, pelmora::Repla
     _subscriptions += Register(NavigationToken, _executeTcs);
     _subscriptions += engine::Engine::Current().Device().Paused().Subscribe(
         [this](bool isPaused) { isPaused ? _playTimer.Pause() : _playTimer.Continue(); });
+    _subscriptions += _keyPad->Shoot.Subscribe([this] {
+        if (_gameState == GameState::WaitInput) ExecutePlayerShoot();
+    });
+    _subscriptions += _keyPad->AiDashModeChanged.Subscribe([this] { SetupAutoDashMode(!_keyPad->IsAIDashMode); });
     const auto end = RunTask();
     StartCoroutine(std::move(start));
     return end;
