@@ -153,10 +153,11 @@ public:
                 if (c == '@') Sys.SetPlayer(PlayerFactory::Create(Sys, Masters->Characters()[0], {row, col}, 1, false));
             }
         for (int row = 0; row < int(floor.size()); row++)
-            for (int col = 0; col < int(floor[std::size_t(row)].size()); col++)
-                if (const auto* enemy =
-                        Masters->GetEnemy(floor[std::size_t(row)][std::size_t(col)]))  // its letter is its id
+            for (int col = 0; col < int(floor[std::size_t(row)].size()); col++) {
+                const char letter = floor[std::size_t(row)][std::size_t(col)];  // the enemy's id
+                if (const auto* enemy = std::isalpha(letter) ? Masters->GetEnemy(letter) : nullptr)
                     Sys.AddEnemy(EnemyFactory::Create(Sys, *enemy, {row, col}));
+            }
         Sys.ChangeGameState(GameState::TurnStart);
     }
 
