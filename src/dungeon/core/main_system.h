@@ -158,7 +158,6 @@ public:
     bool DropItemToFloor(int32_t itemMasterId, int32_t value, Loc loc);
 
     // ── menus: main_system_menus.cpp
-    std::shared_ptr<DungeonDialogs> Dialogs;  // whoever answers them
     Routine OnClickItemButton(bool isCrystal);
     Routine OnClickSearchButton();
     RoutineOf<bool> ShowFootCommandWindow();      // whether there was anything
@@ -256,6 +255,8 @@ public:
     void SaveSnapshot(std::optional<int32_t> replayTurnsOnFloorMoved = {});
     std::optional<DungeonBgmType> FindDungeonBgmType(int32_t floorNumber) const;
     Routine ConfirmDownStairsIterator(GameState cancelState);
+
+    std::shared_ptr<DungeonDialogs> Dialogs;  // the page's; a run of its own closes each at once
 
     // ── boxes that wait for an answer: a term, and whether it can be refused. The page shows them; alone, a run
     // agrees.
