@@ -157,7 +157,7 @@ TEST(Enemy, EachOfTheOldCellarDoesWhatItIsKnownFor) {
         {8, Strikes}, {9, Strikes}, {10, Strikes}, {11, Strikes}, {12, Flees}, {13, Strikes}, {14, Strikes}};
     TestMasters masters;
     masters.Hero.InitialHp = 500;
-    for (const auto [id, habit] : kPeople) {
+    for (const auto& [id, habit] : kPeople) {
         TestRun run({"###########", "#.........#", "#.........#", "#@........#", "#.........#", "###########"}, masters);
         const auto* master = Masters().GetEnemy(id);
         auto& enemy = run.Sys.AddEnemy(EnemyFactory::Create(run.Sys, *master, {3, 4}));

@@ -6,8 +6,8 @@ namespace pelmora {
 namespace {
 
 const MasterRepository& Masters() {
-    static engine::Engine engine({.dataFolder = testing::TempDir() + "pelmora_run", .assetFolder = BINARY_DIR "/assets"});
-    static MainScene scene(engine);
+    static engine::Engine engine({.dataFolder = testing::TempDir() + "pelmora_run", .assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views"});
+    static MainScene& scene = MainScene::Create(engine);
     if (!scene.GameModel.Masters()) (void)scene.LocalizationManager.LoadMastersAsync(LanguageCode::En);
     return *scene.GameModel.Masters();
 }

@@ -2,6 +2,7 @@
 
 #include "dungeon/core/config.h"
 #include "dungeon/view/bundle_path.h"
+#include "dungeon/view/field_sprites.h"
 #include "dungeon/view/map_chips.h"
 #include "engine/engine.h"
 #include "engine/graphic.h"
@@ -114,8 +115,7 @@ void MapView::Setup(engine::SceneObject& layer) {
         if (numbers(row, col) == MapChip::Torch) flames.Add({row, col});
     });
 
-    if (_map.FloorType == FloorType::Bottom)
-        _exit = std::make_unique<KinetraObject>(BundlePath::GetStairsInBottomFloor, layer, stairs.ToPosition());
+    if (_map.FloorType == FloorType::Bottom) _exit = std::make_unique<StairsSprite>(stairs.ToPosition(), layer);
     const auto open = chips[std::size_t(GetStairsChipNo(_map.FloorType))], closed = chips[MapChip::Floor];
     _subscription = _map.StairsVisible.Subscribe([=, this, &tiles](StairsVisibleState state) {
         tiles.Set(stairs.Row * cols + stairs.Col, state == StairsVisibleState::IsHidden ? closed : open,
