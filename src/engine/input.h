@@ -56,6 +56,7 @@ public:
     const std::string& Composing() const { return _composing; }  // what an input method is still working on
     int PadCount() const { return _pads; }
     const Subject<>& PadsChanged() const { return _padsChanged; }
+    bool IsQuiet() const { return _quiet; }  // nothing has changed since the last tick
 
     // ── what devices and scripts report
     void Set(Control control, float value);
@@ -84,7 +85,7 @@ private:
     int _buttons = 0, _buttonsBefore = 0, _pads = 0;
     std::string _typed, _composing;
     Subject<> _padsChanged;
-    bool _quiet = true;  // nothing changed in this tick or the one before
+    bool _quiet = true;
 };
 
 }  // namespace pelmora::engine

@@ -1,6 +1,7 @@
 #include "navigation/dialog.h"
 
 #include "tasks/combinators.h"
+#include "tasks/timeline.h"
 
 namespace pelmora {
 
@@ -21,6 +22,11 @@ void DialogBase::StartInternal() {
         Disposables() += button->Click().Subscribe([this](CommonView&) { Close(); });
 }
 
+engine::CanvasGroup* DialogBase::ForegroundCanvasGroup() const {
+    const auto* window = Object().FindDeep("window");
+    return window ? window->GetComponent<engine::CanvasGroup>() : nullptr;
+}
+
 // Whoever waits for it goes on.
 void DialogBase::OnDestroyInternal() {
     CloseImmediately();
@@ -28,6 +34,20 @@ void DialogBase::OnDestroyInternal() {
 }
 
 // ── showing
+
+namespace {
+// The window grows a little while it fades in.
+void PopUp(engine::CanvasGroup* window) {
+    if (!window) return;
+    const auto growth = std::make_shared<FloatAnimation>(.94f, 1.f, TimeSpan::FromMilliseconds(200));
+    growth->EasingFunction = Easing<SineEase>(EasingMode::EaseOut);
+    const auto show = [growth = growth.get(), window = engine::Handle(*window)] {
+        if (window) window->Object().SetLocalScale({growth->Value(), growth->Value()});
+    };
+    show();
+    StartAsync(growth, show).FireAndForget();
+}
+}  // namespace
 
 Task<> DialogBase::ShowAsync(AnyModel dataContext, CancellationToken token) {
     const engine::Handle<DialogBase> self = *this;  // may go away while this waits
@@ -39,11 +59,8 @@ Task<> DialogBase::ShowAsync(AnyModel dataContext, CancellationToken token) {
         throw;
     }
     if (!self) co_return;
-    if (!_isClosing) {
-        _isLoaded = true;
-        _loaded.OnNext();
-    }
-    if (self && !_isClosed) co_await ToFirstTask(_closed, token).NoThrow();
+    _isLoaded = true;
+    if (!_isClosed) co_await ToFirstTask(_closed, token).NoThrow();
     if (!token.IsCancellationRequested()) co_return;
     if (self) CloseImmediately();
     throw Cancelled{};
@@ -56,7 +73,7 @@ Task<> DialogBase::LoadAsync(AnyModel dataContext, CancellationToken token) {
     if (auto* place = Object().Find("Container/Loading")) indicator = CreateView("Controls/DialogLoading", *place);
     co_await FadeBackgroundAsync(true);
     if (!self) throw Cancelled{};
-    _dataContextChanging.OnNext();
+    PopUp(ForegroundCanvasGroup());
     const auto shown = ToFirstTask(ForegroundFadedIn(), token);  // a fade without a length ends inside the next call
     const auto closed = ToFirstTask(_closed, token);
     co_await SetDataContextAsync(std::move(dataContext));

@@ -16,8 +16,8 @@
 //
 //     if (!co_await ShowAsync<bool>(GetDialogGroup(), std::make_shared<SellDialogModel>(item))) co_return;
 //
-// It opens with a sound, its CloseButton and the back key close it, and a button that names its pad button answers to
-// it.
+// It opens with a sound, its CloseButton and the back key close it, and buttons also answer to the game pad's that they
+// name.
 #pragma once
 #include "navigation/navigatable_view.h"
 #include "ui/buttons.h"
@@ -42,16 +42,14 @@ public:
     bool IsLoaded() const { return _isLoaded; }
     bool IsClosing() const { return _isClosing; }
     bool IsClosed() const { return _isClosed; }
-    // Each comes once, in this order. One that fails to load only closes.
-    const Subject<>& DataContextChanging() const { return _dataContextChanging; }
-    const Subject<>& Loaded() const { return _loaded; }
-    const Subject<>& Closing() const { return _closing; }
-    const Subject<>& Closed() const { return _closed; }
+    const Subject<>& Closing() const { return _closing; }  // once each; what it answers is fixed from then on
+    const Subject<>& Closed() const { return _closed; }    // it has faded away
 
 protected:
     void AwakeInternal() override;
     void StartInternal() override;
     void OnDestroyInternal() override;
+    engine::CanvasGroup* ForegroundCanvasGroup() const override;  // of the part called "window", before the shade
 
 private:
     Task<> FadeBackgroundAsync(bool fadeIn);
@@ -60,7 +58,7 @@ private:
     void OnClosed();
     engine::CanvasGroup& Background() const { return *GetComponent<engine::CanvasGroup>(); }
     bool _isLoaded = false, _isClosing = false, _isClosed = false;
-    Subject<> _dataContextChanging, _loaded, _closing, _closed;
+    Subject<> _closing, _closed;
 };
 
 template <class TResult>

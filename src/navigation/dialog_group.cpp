@@ -30,6 +30,7 @@ DialogBase& DialogGroup::Create(const BindableBase& dataContext, const DialogCre
 
 Task<> DialogGroup::ShowAsync(AnyModel dataContext, CancellationToken immediate, DialogCreationOptions options,
                               std::function<void(DialogBase&)> onClosing) {
+    if (!dataContext) throw std::invalid_argument("a dialog without anything to show");
     const auto self = shared_from_this();
     auto& dialog = Create(*dataContext, options);
     const engine::Handle<DialogBase> alive = dialog;

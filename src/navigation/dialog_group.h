@@ -1,8 +1,8 @@
 // Shows view models as dialogs and waits for the player's answer:
-//     if (!co_await ShowAsync(GetDialogGroup(), Common::ConfirmExitApplicationMessage(), CommonDialogMode::OkCancel))
-//     co_return; const auto how = co_await ShowAsync<HomeItemOperationResultType>(GetDialogGroup(),
-//     std::make_shared<HomeItemOperationDialogModel>(item));
-// The dialog is found by the model's name: HomeItemOperationDialogModel is shown by Dialogs/HomeItemOperationDialog.
+//     const auto group = GetDialogGroup();
+//     if (!co_await ShowAsync(group, SellDialog::Confirm(), CommonDialogMode::OkCancel)) co_return;
+//     const auto price = co_await ShowAsync<int32_t>(group, std::make_shared<SellDialogModel>(item));
+// The dialog is found by the model's name: a SellDialogModel is shown by Dialogs/SellDialog.
 #pragma once
 #include "navigation/common_dialog.h"
 

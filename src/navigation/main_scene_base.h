@@ -20,7 +20,7 @@ struct PageType {
 class MainSceneBase : public FrameworkRootElement {
 public:
     PageGroupNavigator GroupNavigator;
-    // To look at one group of pages, in one of its states: the game begins there.
+    // To look at one group of pages alone: the game begins there. Set before the first tick.
     std::string DebugSceneName;
     std::optional<int> DebugPageState;
 

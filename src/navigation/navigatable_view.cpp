@@ -1,6 +1,5 @@
 #include "navigation/navigatable_view.h"
 
-#include "navigation/main_scene_base.h"
 #include "tasks/combinators.h"
 #include "tasks/timeline.h"
 
@@ -10,27 +9,19 @@ namespace {
 constexpr TimeSpan kFade = TimeSpan::FromMilliseconds(200);
 }
 
-engine::CanvasGroup* NavigatableViewBase::ForegroundCanvasGroup() const {
-    const auto* window = Object().FindDeep("window");
-    auto* group = window ? window->GetComponent<engine::CanvasGroup>() : nullptr;
-    return group ? group : GetComponent<engine::CanvasGroup>();
-}
-
 void NavigatableViewBase::AwakeInternal() {
     if (auto* group = ForegroundCanvasGroup(); group && HasFadeIn()) group->Alpha = 0;
-    MainSceneBase = Engine().FindFirst<pelmora::MainSceneBase>();
 }
 
 Task<> NavigatableViewBase::OnDataContextChangedAsync(CancellationToken) {
     const engine::Handle<NavigatableViewBase> self = *this;
     co_await InitializeAsync(NavigationToken);
     if (!self) throw Cancelled{};
-    if (HasFadeIn())
-        OnSuccess(FadeForegroundAsync(true), [self] {
-            if (self) self->_foregroundFadedIn.OnNext();
-        }).FireAndForget();
-    else
-        AnimationAsync("Active").FireAndForget(), _foregroundFadedIn.OnNext();
+    const auto fade = HasFadeIn() ? FadeForegroundAsync(true) : CompletedTask();
+    if (!HasFadeIn()) AnimationAsync("Active").FireAndForget();
+    OnSuccess(fade, [self] {
+        if (self) self->_foregroundFadedIn.OnNext();
+    }).FireAndForget();
 }
 
 Task<> NavigatableViewBase::FadeForegroundAsync(bool fadeIn) {
@@ -52,13 +43,10 @@ Task<> NavigatableViewBase::AnimationAsync(std::string state) {
 Task<> FadeAsync(engine::CanvasGroup& group, float alpha, TimeSpan duration, CancellationToken token) {
     if (group.Alpha == alpha) return CompletedTask();
     const auto fade = std::make_shared<FloatAnimation>(group.Alpha, alpha, duration);
-    fade->IsActive = [group = engine::Handle(group)] { return bool(group); };
-    return StartAsync(
-        fade,
-        [fade = fade.get(), group = engine::Handle(group)] {
-            if (group) group->Alpha = fade->Value();
-        },
-        std::move(token));
+    const auto show = [fade = fade.get(), group = engine::Handle(group)] {
+        if (group) group->Alpha = fade->Value();
+    };
+    return StartAsync(fade, show, std::move(token));
 }
 
 CancellationToken GetNavigationToken(const engine::Component& element) {

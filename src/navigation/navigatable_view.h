@@ -8,12 +8,9 @@
 
 namespace pelmora {
 
-class MainSceneBase;
-
 class NavigatableViewBase : public AsyncFrameworkElement, public IAudioConsumer {
 public:
     CancellationToken NavigationToken;
-    engine::Handle<pelmora::MainSceneBase> MainSceneBase;  // null when the view was opened by itself
     pelmora::AudioPlayer* AudioPlayer() const override { return GetDataBagValue<pelmora::AudioPlayer>(*this); }
 
     virtual bool HasFadeIn() const { return true; }
@@ -24,8 +21,7 @@ public:
 
 protected:
     engine::Animator* Animator() const { return GetComponent<engine::Animator>(); }
-    // Of the part called "window"; without one, of the whole view.
-    engine::CanvasGroup* ForegroundCanvasGroup() const;
+    virtual engine::CanvasGroup* ForegroundCanvasGroup() const { return GetComponent<engine::CanvasGroup>(); }
     // What has to be there before anything can be seen.
     virtual Task<> InitializeAsync(CancellationToken) { return CompletedTask(); }
 
@@ -36,7 +32,7 @@ private:
     Subject<> _foregroundFadedIn;
 };
 
-// Linear, from what it is now. Ends early when the group or what the token stands for is gone.
+// Linear, from what it is now.
 Task<> FadeAsync(engine::CanvasGroup& group, float alpha, TimeSpan duration, CancellationToken token = {});
 
 // Found in the data bag; gives the token of the page that is shown.

@@ -32,7 +32,7 @@ void GamePadController::Wake() {
 }
 
 void GamePadController::Step() {
-    if (!IsEnabled()) return;
+    if (!IsEnabled() || (Engine().Input().IsQuiet() && !_isPushed)) return;
     _isInUse |= Pad.GetAnyButtonDown();
     const auto tell = [&](Subject<> Streams::*stream, bool (GamePad::*test)(GamePad::Button) const) {
         for (const auto& [button, controls] : GamePad::Bindings())
@@ -43,6 +43,7 @@ void GamePadController::Step() {
     tell(&Streams::up, &GamePad::GetButtonUp);
     using enum GamePad::DPadButtonType;
     const float vertical = Pad.LeftVertical(), horizontal = Pad.LeftHorizontal();
+    _isPushed = vertical != 0 || horizontal != 0;
     Repeat(Down, -vertical);
     Repeat(Up, vertical);
     Repeat(Left, -horizontal);

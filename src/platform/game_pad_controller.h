@@ -46,7 +46,7 @@ private:
     void Repeat(GamePad::DPadButtonType direction, float push);
     const OptionModel& _option;
     std::map<GamePad::Button, Streams> _buttons;
-    bool _isInUse = false;
+    bool _isInUse = false, _isPushed = false;
 };
 
 }  // namespace pelmora

@@ -15,7 +15,7 @@ class WidgetView : public Base {
 public:
     using WidgetType = Widget;
     PlayListRef Sound = GetPlayList(SoundEffects::SystemOk);  // of a click; null: silent
-    std::vector<GamePad::Button> Pad;  // do the same as a touch; templates say pad="X"
+    std::vector<GamePad::Button> Pad;                         // do the same as a touch; templates say pad="X"
     engine::Text* Text() const { return this->Object().template GetComponentInChildren<engine::Text>(true); }
     std::string Label() const { return Text() ? Text()->GetText() : ""; }
     void SetLabel(std::string label) {
@@ -81,8 +81,14 @@ protected:
     }
 };
 
-inline void Put(CommonButton& button, std::string label) { button.SetLabel(std::move(label)); }
-inline void Put(CommonToggle& toggle, bool isOn) { toggle.SetIsOn(isOn); }
-inline const Subject<bool>& ChangesOf(const CommonToggle& toggle) { return toggle.IsOnChanged(); }
+inline void Put(CommonButton& button, std::string label) {
+    button.SetLabel(std::move(label));
+}
+inline void Put(CommonToggle& toggle, bool isOn) {
+    toggle.SetIsOn(isOn);
+}
+inline const Subject<bool>& ChangesOf(const CommonToggle& toggle) {
+    return toggle.IsOnChanged();
+}
 
 }  // namespace pelmora

@@ -151,21 +151,20 @@ TEST(Enemy, UsesItsSkillInsteadOfABlow) {
 
 // Everybody who lives there meets a hero who only stands and looks.
 TEST(Enemy, EachOfTheOldCellarDoesWhatItIsKnownFor) {
-    enum Habit { Strikes, Sleeps, Flees };
-    constexpr std::pair<int32_t, Habit> kPeople[] = {
-        {1, Strikes}, {2, Strikes}, {3, Strikes}, {4, Sleeps},   {5, Strikes},  {6, Strikes},  {7, Strikes},
-        {8, Strikes}, {9, Strikes}, {10, Strikes}, {11, Strikes}, {12, Flees}, {13, Strikes}, {14, Strikes}};
+    enum Habit { Strikes, Shoots, Sleeps, Flees };
+    constexpr Habit kHabits[] = {Strikes, Strikes, Strikes, Sleeps,  Strikes, Shoots,  Strikes,
+                                 Strikes, Strikes, Strikes, Strikes, Flees,   Strikes, Strikes};
     TestMasters masters;
     masters.Hero.InitialHp = 500;
-    for (const auto& [id, habit] : kPeople) {
+    for (int32_t id = 1; const auto habit : kHabits) {
         TestRun run({"###########", "#.........#", "#.........#", "#@........#", "#.........#", "###########"}, masters);
-        const auto* master = Masters().GetEnemy(id);
+        const auto* master = Masters().GetEnemy(id++);
         auto& enemy = run.Sys.AddEnemy(EnemyFactory::Create(run.Sys, *master, {3, 4}));
         if (habit == Sleeps) enemy.ApplyStatus(enemy.GetInitialStatusType(run.Sys.Random()));
         run.Sys.ChangeGameState(GameState::TurnStart);
         for (int turn = 0; turn < 40; turn++) run.Play("step");
-        EXPECT_EQ(run.Sys.Player().Hp() < 500, habit == Strikes) << master->Name;
-        EXPECT_EQ(enemy.Loc() == (Loc{3, 4}), habit == Sleeps) << master->Name;
+        EXPECT_EQ(run.Sys.Player().Hp() < 500, habit == Strikes || habit == Shoots) << master->Name;
+        EXPECT_EQ(enemy.Loc() == (Loc{3, 4}), habit == Sleeps || habit == Shoots) << master->Name;
         if (habit == Flees) EXPECT_GT(enemy.Loc().ChebyshevDistance(run.Sys.Player().Loc()), 3) << master->Name;
     }
 }
@@ -290,7 +289,9 @@ TEST(Floor, LosesItsPatience) {
     TestRun run({"#####", "#@..#", "#####"}, masters);
     EXPECT_EQ(FindLastGuardianEvent(run.Sys), nullptr);
     run.Play("step, step, step, step");
-    EXPECT_EQ(run.Log(), (Rows{"It yawns.", "Somebody comes."}));
+    ASSERT_EQ(run.Log().size(), 2u);
+    EXPECT_NE(run.Log()[0].find("It yawns."), std::string::npos);
+    EXPECT_NE(run.Log()[1].find("Somebody comes."), std::string::npos);
     EXPECT_EQ(FindLastGuardianEvent(run.Sys)->GuardianEnemyMasterId, int32_t('g'));
 }
 

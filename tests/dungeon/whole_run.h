@@ -1,8 +1,8 @@
-// A run through the game's own dungeons, from the entrance to its end, played by commands alone.
-//     WholeRun run({.SelectedDungeonMasterId = 2, .Seed = 5});
-//     while (run.IsAsked()) run.Do({PlayerActType::Move, run.WayTo(run.Sys.Floor().StairsLoc())});
+// A run through the game's own dungeons, from the entrance to its end, played by commands alone. Questions are agreed
+// to.
+//     WholeRun run(Masters(), 2, 5);
+//     while (run.IsAsked()) run.Do({PlayerActType::Move, *run.WayTo(run.Sys.Floor().StairsLoc())});
 #pragma once
-#include "app/shell/main_scene.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
@@ -25,30 +25,30 @@ public:
         Idle();
     }
 
-    // The run waits for a command; false: it has ended.
-    bool IsAsked() const { return Sys.State() == GameState::WaitInput; }
+    bool IsAsked() const { return Sys.State() == GameState::WaitInput; }  // false: the run has ended
     void Do(const PlayerActRecord& command) {
         Sys.Execute(command);
         Idle();
     }
     void Idle() {
         for (int left = 120 * kTicksPerSecond; !End.IsCompleted(); left--) {
-            if (left == 0) throw std::runtime_error("nothing goes on in state " + std::to_string(int(Sys.State())));
             if (IsAsked()) return;
+            if (left == 0) throw std::runtime_error("nothing goes on in state " + std::to_string(int(Sys.State())));
             Tick();
         }
-        End.Result();
+        End.Result();  // throws what has ended it before its time
     }
     void Tick() {
         Engine.Tick();
         Sys.Tick();
     }
 
-    // The first step of a way that avoids nobody; none: there is no way.
+    // The first step towards a cell, whoever stands in the way.
     std::optional<Dir> WayTo(Loc goal) const {
         PathFinderMap map(Sys.Floor());
         const Loc from = Sys.Player().Loc();
-        const auto path = AStarPathFinder(10000, true).GetReversalPath(from.ToGraphPosition(), goal.ToGraphPosition(), map);
+        const auto path =
+            AStarPathFinder(10000, true).GetReversalPath(from.ToGraphPosition(), goal.ToGraphPosition(), map);
         if (path.size() < 2) return {};
         return from.Toward(Loc::FromGraphPosition(path[path.size() - 2]));
     }

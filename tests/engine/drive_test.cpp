@@ -25,9 +25,12 @@ TEST(Drive, SaysWhatIsWrongWithALineAndWhatWasOnScreenInstead) {
         {"key Q7", "there is no key or button Q7"},
         {"wait 30\nsee \"Dragons\"", "there is no \"Dragons\"; on screen: "},
         {"wait 30\nnot-see Settings", "there is \"Settings\"; on screen: "},
-        {"wait-for Dragons 5", "\"Dragons\" has not come in 5 ticks; on screen: "},
+        {"wait-for Dragons 40", "\"Dragons\" has not come in 40 ticks; on screen: "},
         {"wait 30\ntap Dragons", "there is nothing called \"Dragons\" to tap; on screen: "},
         {"wait 1\nseed 4", "script.drive:2: the game has begun"},
+        {"map", "no floor is being played"},
+        {"floor 2 1 7 oven", "\"oven\" is no state and no seed"},
+        {"floor 99 1 7 7", "there is no dungeon 99"},
         {"wait 30\npad LB\nsee Settings", "script.drive:3: the game has ended itself"},
     };
     for (const auto& [script, message] : cases) {
@@ -35,6 +38,15 @@ TEST(Drive, SaysWhatIsWrongWithALineAndWhatWasOnScreenInstead) {
         EXPECT_EQ(code, 1) << script;
         EXPECT_NE(said.find(message), std::string::npos) << script << "\nsays: " << said;
     }
+}
+
+TEST(Drive, PrintsFloorsWithTheirThings) {
+    const auto [code, said] = Drive("floor 1 2 7 20\nfloor 1 2 7 00112233445566778899aabbccddeeff");
+    EXPECT_EQ(code, 0);
+    for (const char* part :
+         {"####......###......####\n####......###......####\n####.....", "\nstairs 12 17\nplayer 12 5\nenemy 1 11 15\n",
+          "\nitem 400 10 7 0\n", "\ntips 4004 12 8\n", "\nstate "})
+        EXPECT_NE(said.find(part), std::string::npos) << part << "\nis not in\n" << said;
 }
 
 }  // namespace

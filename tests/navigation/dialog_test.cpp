@@ -22,11 +22,14 @@ REGISTER_VIEW(PriceDialog, "Dialogs/PriceDialog");
 
 struct Dialogs : Game {
     Dialogs() {
-        Write("Dialogs/PriceDialog", R"(<Dialog><text name="price"/><Buttons><CloseButton/><MainButton name="pay" pad="A"/></Buttons></Dialog>)");
+        Write(
+            "Dialogs/PriceDialog",
+            R"(<Dialog><text name="price"/><Buttons><CloseButton/><MainButton name="pay" pad="A"/></Buttons></Dialog>)");
     }
     template <class T = int32_t>
     Task<T> Show(CancellationToken token = {}, DialogCreationOptions options = {}) {
-        return ShowAsync<T>(GetDialogGroup(), std::make_shared<PriceDialogModel>(), std::move(token), std::move(options));
+        return ShowAsync<T>(GetDialogGroup(), std::make_shared<PriceDialogModel>(), std::move(token),
+                            std::move(options));
     }
     DialogBase* Top() { return Scene->DialogManager.CurrentDialog(); }
     engine::SceneObject& Button(const char* name) { return *Top()->Object().FindDeep(name); }
@@ -109,13 +112,12 @@ TEST(Dialogs, TheBackKeyClosesTheTopOneOrNone) {
 struct UnknownViewModel : BindableBase {};
 
 TEST(Dialogs, AreFoundByTheNameOfTheirModel) {
-    const std::pair<const char*, const char*> names[] = {
-        {"Foo", "FooDialog"},
-        {"ErrorDialogModel", "ErrorDialog"},
-        {"ItemViewModelContentModel", "ItemDialog"},
-        {"ViewModelListViewModel", "ListDialog"},
-        {"ViewModelList", "ViewModelListDialog"},
-        {"FooDialogModelViewModel", "FooDialogModelDialog"}};
+    const std::pair<const char*, const char*> names[] = {{"Foo", "FooDialog"},
+                                                         {"ErrorDialogModel", "ErrorDialog"},
+                                                         {"ItemViewModelContentModel", "ItemDialog"},
+                                                         {"ViewModelListViewModel", "ListDialog"},
+                                                         {"ViewModelList", "ViewModelListDialog"},
+                                                         {"FooDialogModelViewModel", "FooDialogModelDialog"}};
     for (const auto& [model, dialog] : names) EXPECT_EQ(DialogGroup::FilterName(model), dialog);
     Dialogs d;
     ShowAsync(GetDialogGroup(), std::make_shared<UnknownViewModel>()).FireAndForget();

@@ -11,11 +11,15 @@ namespace {
 template <class TPage>
 StateMachine::TransitionFunc Shows(TestNavigator& group) {
     return [&group](CancellationToken token) {
-        return group.RunAsync<TPage>(group.GroupModel, [](TPage& page) {
-            Transition transition;
-            transition.Item([&page](CancellationToken left) { return page.AwaitNavigatedTo(left); }, [](TransitionKey key) { return key; });
-            return transition;
-        }, std::move(token));
+        return group.RunAsync<TPage>(
+            group.GroupModel,
+            [](TPage& page) {
+                Transition transition;
+                transition.Item([&page](CancellationToken left) { return page.AwaitNavigatedTo(left); },
+                                [](TransitionKey key) { return key; });
+                return transition;
+            },
+            std::move(token));
     };
 }
 }  // namespace
@@ -25,7 +29,7 @@ void TestNavigator::Initialize() {
     AddState(2, Shows<SecondPage>(*this));
 }
 
-Game::Game() {
+Game::Game(std::string debugScene, std::optional<int> pageState) {
     std::filesystem::remove_all(folder);
     Write("Pages/FirstPage", R"(<group with="canvas-group"/>)");
     Write("Pages/SecondPage", R"(<group with="canvas-group"/>)");
@@ -34,8 +38,12 @@ Game::Game() {
         for (const auto* group : {"One", "Two"})
             navigator.Add(PageGroupItem::Item<TestNavigator>(group, [] { return std::make_shared<BindableBase>(); }));
     });
+    Scene->DebugSceneName = std::move(debugScene);
+    Scene->DebugPageState = pageState;
     Wait();
 }
-Game::~Game() { std::filesystem::remove_all(folder); }
+Game::~Game() {
+    std::filesystem::remove_all(folder);
+}
 
 }  // namespace pelmora

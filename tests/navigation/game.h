@@ -21,10 +21,12 @@ struct TestNavigator final : GroupModelStateMachinePageNavigatorBase<BindableBas
     void Initialize() override;
 };
 
-inline std::string NameOf(const PageViewBase* page) { return page ? ShortName(typeid(*page)) : "-"; }
+inline std::string NameOf(const PageViewBase* page) {
+    return page ? ShortName(typeid(*page)) : "-";
+}
 
 struct Game {
-    Game();
+    explicit Game(std::string debugScene = "", std::optional<int> pageState = {});
     ~Game();
     void Wait(int ticks = 30) {
         while (ticks-- > 0) Engine.Tick();
@@ -49,7 +51,8 @@ struct Game {
     PageViewBase* Page() { return Scene->GroupNavigator.CurrentPage(); }
 
     const std::string folder = testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name();
-    engine::Engine Engine{{.dataFolder = folder, .assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views"}};
+    engine::Engine Engine{
+        {.dataFolder = folder, .assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views"}};
     MainScene* Scene = nullptr;
 };
 

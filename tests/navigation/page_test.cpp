@@ -8,8 +8,8 @@ struct Log {
     explicit Log(Game& game) {
         auto& navigator = game.Scene->GroupNavigator;
         const std::pair<const IPageNavigatorBase::Event*, const char*> events[] = {
-            {&navigator.PageDisposing, "disposing"},  {&navigator.PageNavigatingTo, "leaving"},
-            {&navigator.PageDestroying, "destroying"}, {&navigator.PageNavigatedFrom, "arrived"},
+            {&navigator.PageDisposing, "disposing"},       {&navigator.PageNavigatingTo, "leaving"},
+            {&navigator.PageDestroying, "destroying"},     {&navigator.PageNavigatedFrom, "arrived"},
             {&navigator.PageDataContextChanged, "filled"}, {&navigator.PageLoaded, "loaded"}};
         for (const auto& [event, name] : events)
             scope += event->Subscribe([this, name = name](NavigationEventArgs args) {
@@ -41,6 +41,12 @@ TEST(Pages, TellEachStepOfAChange) {
     log.text.clear();
     game.Page()->NavigateTo(TransitionKey::GroupBack());  // to the page that was left
     game.Wait();
+    EXPECT_EQ(NameOf(game.Page()), "SecondPage");
+}
+
+TEST(Pages, CanBeLookedAtAlone) {
+    Game game("Two", 2);
+    EXPECT_EQ(game.Scene->GroupNavigator.CurrentGroupKey(), "Two");
     EXPECT_EQ(NameOf(game.Page()), "SecondPage");
 }
 

@@ -18,7 +18,9 @@ struct Stage {
         target.AddComponent<engine::RectTransform>();
         target.AddComponent<engine::Image>();
         for (const auto& binding : GamePad::Bindings())
-            scope += controller.ButtonDown(binding.Button).Subscribe([this, button = binding.Button] { told.push_back(button); });
+            scope += controller.ButtonDown(binding.Button).Subscribe([this, button = binding.Button] {
+                told.push_back(button);
+            });
     }
     void Hold(std::initializer_list<Control> controls, int ticks = 1) {
         for (const auto control : controls) engine.Input().Set(control, 1);
@@ -93,8 +95,8 @@ TEST(GamePad, ActsOnlyWhereAFingerCould) {
 TEST(GamePad, TheStickPointsInEightDirections) {
     Stage s;
     const std::tuple<float, float, std::optional<Dir>> cases[] = {
-        {.2f, .2f, {}}, {.3f, 0, {}}, {.31f, 0, Dir::E}, {0, 1, Dir::N}, {-1, 0, Dir::W}, {-1, -.1f, Dir::W},
-        {0, -1, Dir::S}, {1, 1, Dir::NE}, {-1, 1, Dir::NW}, {-1, -1, Dir::SW}, {1, -1, Dir::SE}};
+        {.2f, .2f, {}},  {.3f, 0, {}},    {.31f, 0, Dir::E}, {0, 1, Dir::N},    {-1, 0, Dir::W}, {-1, -.1f, Dir::W},
+        {0, -1, Dir::S}, {1, 1, Dir::NE}, {-1, 1, Dir::NW},  {-1, -1, Dir::SW}, {1, -1, Dir::SE}};
     for (const auto& [x, y, dir] : cases) {
         const std::pair<Control, float> stick[] = {
             {Control::StickRight, x}, {Control::StickLeft, -x}, {Control::StickUp, y}, {Control::StickDown, -y}};

@@ -4,29 +4,22 @@
 #include <filesystem>
 
 #include "app/shell/main_scene.h"
+#include "engine/graphic.h"
 #include "engine/sight.h"
-#include "engine/text.h"
 #include "tasks/errors.h"
-#include "ui/element_kinds.h"
 #include "ui/view_registry.h"
 
 namespace pelmora {
 namespace {
 
 TEST(Views, OpenInEveryLanguage) {
-    const std::pair<LanguageCode, engine::FontFace> languages[] = {
-        {LanguageCode::Ja, engine::FontFace::Japanese},
-        {LanguageCode::En, engine::FontFace::Japanese},
-        {LanguageCode::Zht, engine::FontFace::TraditionalChinese}};
     const std::string data = testing::TempDir() + "pelmora_views";
-    for (const auto& [language, face] : languages) {
+    for (const auto language : {LanguageCode::Ja, LanguageCode::En, LanguageCode::Zht}) {
         std::filesystem::remove_all(data);
         engine::Engine engine(
             {.dataFolder = data, .assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views"});
-        MainScene scene(engine);
-        AddElementKinds(engine.Templates());
+        auto& scene = MainScene::Create(engine);
         (void)scene.LocalizationManager.LoadMastersAsync(language);
-        engine.Fonts().Face = face;
         std::string_view path;
         const auto where = [&] { return std::string(path) + " in language " + std::to_string(int(language)); };
         const auto failures = engine.UnhandledException().Subscribe(
@@ -37,6 +30,8 @@ TEST(Views, OpenInEveryLanguage) {
                 auto& object = CreateView(path, engine.Canvas());
                 engine.Tick();
                 engine.Tick();
+                for (auto* group : object.GetComponentsInChildren<engine::CanvasGroup>())
+                    group->Alpha = 1;  // not faded in yet
                 for (const auto& text : engine::SeenTexts(engine))
                     EXPECT_FALSE(text.IsCut) << where() << " cuts \"" << text.Words << "\"";
                 object.Destroy();

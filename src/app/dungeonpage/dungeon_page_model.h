@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "savedata/item.h"
+#include "tasks/bindable.h"
 
 namespace pelmora {
 
@@ -11,9 +12,7 @@ class OptionModel;
 struct ItemMaster;
 
 // What was chosen for a run, and the parts of the game that a run speaks to. What is null is not asked.
-struct DungeonPageModel {
-    virtual ~DungeonPageModel() = default;
-
+struct DungeonPageModel : BindableBase {
     int32_t SelectedDungeonMasterId = 0, SelectedCharacterMasterId = 0, SelectedFloorNumber = 1, PlayerLevel = 1;
     std::vector<Item> BaggageItems;
     std::vector<int32_t> EquippedItemIds;  // of the baggage

@@ -93,8 +93,8 @@ Task<> ExceptionHandler::ShowAsync() {
         }
     } catch (const std::exception& e) {
         std::fprintf(stderr, "Exception on ExceptionHandler.ShowIterator: %s\n", e.what());
-        _queue.clear();
     }
+    _queue.clear();
 }
 
 void ExceptionHandler::NavigateToStartup() {

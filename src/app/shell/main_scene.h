@@ -28,6 +28,8 @@ public:
     static MainScene* Current();  // the last one made; null before there is any
     void MakeCurrent();           // for tests that hold two
 
+    std::optional<uint32_t> Seed;  // of runs that must come out alike; none: the time decides
+
     pelmora::GameModel GameModel;
     pelmora::LocalizationManager LocalizationManager;
     pelmora::AssetManager AssetManager;

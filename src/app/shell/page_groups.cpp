@@ -1,13 +1,18 @@
 // Every group of pages that the game consists of. It begins with the first one.
 #include "app/shell/page_groups.h"
 
+#include "app/dungeonpage/dungeon_navigator.h"
+#include "app/shell/main_scene.h"
 #include "app/shell/startup_navigator.h"
 
 namespace pelmora {
 
-void AddPageGroups(MainScene&, PageGroupNavigator& navigator) {
+void AddPageGroups(MainScene& scene, PageGroupNavigator& navigator) {
     navigator.Add(
         PageGroupItem::Item<StartupNavigator>("StartupTitle", [] { return std::make_shared<StartupGroupModel>(); }));
+    navigator.Add(PageGroupItem::Item<DungeonNavigator>("Dungeon", [&scene] {
+        return DungeonGroupModel::CreateModelForFirstDungeon(*scene.GameModel.Masters());
+    }));
 }
 
 }  // namespace pelmora

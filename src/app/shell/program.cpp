@@ -2,7 +2,10 @@
 
 #include <filesystem>
 
+#include "app/dungeonpage/dungeon_page.h"
 #include "app/shell/main_scene.h"
+#include "dungeon/actors/player.h"
+#include "dungeon/core/main_system.h"
 #include "engine/device.h"
 
 namespace pelmora {
@@ -26,7 +29,11 @@ engine::EngineOptions EngineOptionsFor(const ProgramOptions& options) {
 Program::Program(const ProgramOptions& options)
     : _engine(EngineOptionsFor(options)),
       _scene(MainScene::Create(_engine, options.language.empty() ? _engine.Device().SystemLanguage() : options.language,
-                               options.addPageGroups)) {}
+                               options.addPageGroups)) {
+    if (options.seed) _scene.Seed = options.seed;
+    _scene.DebugSceneName = options.pageGroup;
+    _scene.DebugPageState = options.pageState;
+}
 
 bool Program::Tick() {
     _engine.Tick();
@@ -42,12 +49,29 @@ void Program::SetLanguage(std::string_view code) {
     if (const auto group = navigator.CurrentGroupKey(); !group.empty()) navigator.NavigateAsync(group).FireAndForget();
 }
 
+const MainSystem* Program::Run() const {
+    const auto* page = dynamic_cast<const DungeonPage*>(_scene.GroupNavigator.CurrentPage());
+    const auto* run = page ? page->Run() : nullptr;
+    return run && run->HasFloor() ? run : nullptr;
+}
+
 std::string Program::State() const {
     const auto* page = _scene.GroupNavigator.CurrentPage();
     std::string dialogs;
     for (const auto* dialog : _scene.DialogManager.Dialogs())
         dialogs += (dialogs.empty() ? "\"" : ",\"") + dialog->Name + "\"";
-    return "{\"page\":\"" + (page ? ShortName(typeid(*page)) : "") + "\",\"dialogs\":[" + dialogs + "]}";
+    std::string state = "{\"page\":\"" + (page ? ShortName(typeid(*page)) : "") + "\",\"dialogs\":[" + dialogs + "]";
+    if (const auto* run = Run()) {
+        const auto& player = run->Player();
+        const std::pair<const char*, int32_t> numbers[] = {
+            {"floor", run->Dungeon().FloorNumber},   {"turn", run->Dungeon().DungeonTurnCount},
+            {"row", player.Loc().Row},               {"col", player.Loc().Col},
+            {"hp", player.Hp()},                     {"level", player.Level},
+            {"state", int32_t(run->State())},
+        };
+        for (const auto& [name, value] : numbers) state += Format(",\"{0}\":{1}", name, value);
+    }
+    return state + "}";
 }
 
 }  // namespace pelmora

@@ -1,6 +1,7 @@
 // The whole game but for its window and its clock: what play shows to people and drive plays from a script.
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -11,12 +12,16 @@ namespace pelmora {
 
 class MainSystem;
 
+constexpr std::string_view kVersion = "0.1.0";
+
 struct ProgramOptions {
     std::string dataFolder;  // saves and settings
     DateTime start;          // what the clock shows at the first tick
     uint32_t seed = 0;       // of everything that is left to chance
     std::string language;    // "ja", "en" or "zht"; empty: the device's
     bool hasWindow = false;
+    std::string pageGroup;         // where the game begins; empty: on the title
+    std::optional<int> pageState;  // of that group
     void (*addPageGroups)(MainScene&, PageGroupNavigator&) = AddPageGroups;
 };
 
@@ -26,10 +31,10 @@ public:
     engine::Engine& Engine() { return _engine; }
     MainScene& Scene() { return _scene; }
 
-    bool Tick();                                       // false: the game has ended
-    void SetLanguage(std::string_view code);           // the page is opened anew
-    std::string State() const;                         // where the player is, as one line of JSON
-    const MainSystem* Run() const { return nullptr; }  // the dungeon that is being played; null when there is none
+    bool Tick();                              // false: the game has ended
+    void SetLanguage(std::string_view code);  // the page is opened anew
+    std::string State() const;                // where the player is, as one line of JSON
+    const MainSystem* Run() const;            // the dungeon that is being played; null when there is none
 
 private:
     engine::Engine _engine;

@@ -9,27 +9,34 @@ namespace pelmora {
 
 namespace {
 
-class ActPlayerSystemMessage : public ActPlayerBase {
+class ActPlayerSystemMessage final : public ActPlayerBase {
 public:
-    ActPlayerSystemMessage(pelmora::Player& player, std::string message, float seconds = 1.5f)
-        : ActPlayerBase(player), _message(std::move(message)), _seconds(seconds) {}
+    ActPlayerSystemMessage(pelmora::Player& player, std::string message)
+        : ActPlayerBase(player), _message(std::move(message)) {}
     Routine Run(MainSystem& sys) override {
-        sys.Msg().Message(_message);
-        co_await Seconds(_seconds);
+        sys.Msg().Message(MessageManager::MessageSystem(_message));
+        co_await Seconds(1.5f);
     }
     PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::Discard); }
 
 private:
     std::string _message;
-    float _seconds;
 };
 
-class ActPlayerFallDown final : public ActPlayerSystemMessage {
+class ActPlayerFallDown final : public ActPlayerBase {
 public:
     ActPlayerFallDown(pelmora::Player& player, std::string message)
-        : ActPlayerSystemMessage(player, std::move(message), 1) {
+        : ActPlayerBase(player), _message(std::move(message)) {
         IsMoveNextFloorRequested = true;
     }
+    Routine Run(MainSystem& sys) override {
+        sys.Msg().Message(_message);
+        co_await Seconds(1);
+    }
+    PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::Discard); }
+
+private:
+    std::string _message;
 };
 
 class ActPlayerPersistentPoison final : public ActPlayerBase {

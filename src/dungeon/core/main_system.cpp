@@ -5,6 +5,7 @@
 #include "dungeon/actors/ai_dash_navigator.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/actors/strategy.h"
+#include "dungeon/core/dungeon_dialogs.h"
 #include "dungeon/core/utils.h"
 #include "dungeon/view/key_pad.h"
 #include "engine/engine.h"
@@ -15,7 +16,8 @@ namespace pelmora {
 
 MainSystem::MainSystem(const MasterRepository& masters, std::unique_ptr<pelmora::Dungeon> dungeon,
                        engine::SceneObject& stage)
-    : _masterGetter(std::make_unique<pelmora::MasterGetter>(masters)),
+    : Dialogs(std::make_shared<DungeonDialogs>()),
+      _masterGetter(std::make_unique<pelmora::MasterGetter>(masters)),
       _messageManager(masters.DungeonSettingMaster()->MessageHistoryCount),
       _keyPad(std::make_unique<pelmora::KeyPad>()),
       _actUpdater(std::make_unique<ActUpdater>()),
@@ -24,6 +26,7 @@ MainSystem::MainSystem(const MasterRepository& masters, std::unique_ptr<pelmora:
     Config.DamageMaxCoefficient = DungeonSettingMaster().DamageMaxCoefficient;
     Global.KinetraView = stage.AddChild("KinetraView");
     Global.Camera = stage.AddChild("Camera");
+    SubscribeMenus();
     if (dungeon) SetDungeon(std::move(dungeon));
     Global.Camera->AddComponent<engine::Camera>();
 }

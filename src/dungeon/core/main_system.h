@@ -27,6 +27,8 @@
 namespace pelmora {
 
 class AIDashNavigator;
+class DungeonDialogs;
+enum class ItemActionType : int32_t;
 struct ExpeditionResult;
 struct FloorTransitionTexts;
 
@@ -51,6 +53,7 @@ public:
     pelmora::Dungeon& Dungeon() const { return *_dungeon; }
     pelmora::Player& Player() const { return *_player; }
     pelmora::Floor& Floor() const { return *_floor; }
+    bool HasFloor() const { return _floor != nullptr && _player != nullptr; }  // not yet, while a run begins
     pelmora::MasterGetter& MasterGetter() const { return *_masterGetter; }
     const GameSettingMasterDungeon& DungeonSettingMaster() const {
         return *_masterGetter->Masters.DungeonSettingMaster();
@@ -138,8 +141,9 @@ public:
     // ── commands with items: main_system_items.cpp
     void ExecutePlayerUseItem(ItemRef item, ItemRef target);
     void ExecutePlayerUseFootItem(FieldItemRef item, ItemRef target);
-    void ExecutePlayerIdentifyItem(ItemRef used, ItemRef target, FieldItemRef usedFootItem);
-    void ExecutePlayerIdentifyFootItem(ItemRef used, FieldItemRef target);
+    void ExecutePlayerIdentifyItem(ItemRef used, ItemRef target, FieldItemRef usedFootItem,
+                                   bool isFromIdentifyCommand = false);
+    void ExecutePlayerIdentifyFootItem(ItemRef used, FieldItemRef target, bool isFromIdentifyCommand = false);
     void ExecutePlayerThrowItem(ItemRef item, bool isHitFeedInReplay);
     void ExecutePlayerThrowFootItem(FieldItemRef item, bool isHitFeedInReplay);
     void ExecutePlayerShoot();
@@ -152,6 +156,12 @@ public:
     bool AddPlayerItem(ItemRef item);  // noting the acquisition; false when it does not fit
     bool DropItemToFloor(FieldItemRef item, Loc loc);
     bool DropItemToFloor(int32_t itemMasterId, int32_t value, Loc loc);
+
+    // ── menus: main_system_menus.cpp
+    Routine OnClickItemButton(bool isCrystal);
+    Routine OnClickSearchButton();
+    RoutineOf<bool> ShowFootCommandWindow();      // whether there was anything
+    RoutineOf<ItemRef> SelectedItem(SkillType skill);  // what it is to work on; may be none
 
     // ── turns: main_system_turn.cpp
     bool IsElapseTurn() const;  // false for the second half of a double-speed turn
@@ -203,6 +213,7 @@ public:
     Routine OnCaptureEnemyIfExists(bool isOwnerDied = false);
     void IncreaseEnemyKilledCount(int32_t enemyId);
     void OnBossDied(const EnemyMaster& boss);
+    bool CanApplyFeedItem(const CharacterBase& target, const DungeonItem& feed) const;
 
     // ── what the player sees: main_system_visibility.cpp
     void UpdateEnemyVisible(const Room* room, Loc playerLoc);
@@ -244,6 +255,8 @@ public:
     void SaveSnapshot(std::optional<int32_t> replayTurnsOnFloorMoved = {});
     std::optional<DungeonBgmType> FindDungeonBgmType(int32_t floorNumber) const;
     Routine ConfirmDownStairsIterator(GameState cancelState);
+
+    std::shared_ptr<DungeonDialogs> Dialogs;  // the page's; a run of its own closes each at once
 
     // ── boxes that wait for an answer: a term, and whether it can be refused. The page shows them; alone, a run
     // agrees.
@@ -324,6 +337,16 @@ private:
     void StartAIDash(Dir dir);
     bool TryAIDashNavigate();
 
+    template <class T, class... Args>
+    void Do(Args&&... args);  // an act of the player
+    bool ValidateCanUseItem(const DungeonItem& item, bool isFromIdentifyCommand);
+    void UseOnTarget(ItemRef item, FieldItemRef foot, ItemRef target);
+    Routine SelectTargetAndUse(ItemRef item, FieldItemRef foot);
+    void SubscribeMenus();
+    void ExecutePlayerItemAction(ItemActionType action, ItemRef item);
+    void ExecutePlayerFootItemAction(ItemActionType action, FieldItemRef foot);
+    Routine ShowSwapItemDialog(FieldItemRef foot);
+
     std::optional<int32_t> ChoicePopupEnemyId();  // of this floor's lottery
     const EnemyMaster* FindPopupEnemy();
     bool PopupEnemy(const EnemyMaster& master, Loc loc);  // false when there is no place for a disguise
@@ -384,7 +407,7 @@ private:
 
     std::optional<DungeonResultData> _result;
     TaskSource<> _executeTcs;
-    Scope _subscriptions;
+    Scope _subscriptions, _menuSubscriptions;
     RoutineRunner _flows;
     std::unique_ptr<RoutineRunner> _pictures = std::make_unique<RoutineRunner>();
 };

@@ -218,6 +218,9 @@ bool MainSystem::DrawCaptureEnemy(const Enemy&, DeathCauseType) {
 Routine MainSystem::OnCaptureEnemyIfExists(bool) {
     return {};
 }
+bool MainSystem::CanApplyFeedItem(const CharacterBase&, const DungeonItem&) const {
+    return false;
+}
 void MainSystem::IncreaseEnemyKilledCount(int32_t) {}
 void MainSystem::OnBossDied(const EnemyMaster&) {}
 

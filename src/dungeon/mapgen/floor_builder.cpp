@@ -214,7 +214,7 @@ void FloorBuilder::PlaceItems(int32_t count, const std::vector<int32_t>& mimicEn
                               const std::vector<Loc>& candidates) {
     const bool isExcludeEscape = _dungeon.IsExcludeDungeonEscapeItemInFloorPlacement();
     auto rows = _masters.CollectFloorItemMasters(_dungeon.FloorId(), isExcludeEscape);
-    if (IsIdentified(_items.IdentificationFlags, ItemCategoryType::Magic))
+    if (IsIdentified(_dungeon.GetItemIdentificationFlags(), ItemCategoryType::Magic))
         std::erase_if(rows, [](const FloorItemMaster* row) {  // known, they would be of no use
             const auto* item = row->ItemMaster();
             return item && item->Type == ItemCategoryType::Magic &&

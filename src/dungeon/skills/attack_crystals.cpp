@@ -1,7 +1,120 @@
+#include "dungeon/actors/enemy.h"
+#include "dungeon/actors/player.h"
+#include "dungeon/core/main_system.h"
+#include "dungeon/core/utils.h"
+#include "dungeon/skills/proc_attack.h"
 #include "dungeon/skills/skill_base.h"
+#include "dungeon/view/c_action.h"
+#include "dungeon/view/effect_sprite.h"
 
 namespace pelmora {
 
-const std::span<const SkillKind> kAttackCrystals;
+namespace {
+
+using ProcPlayerDirectAttack::Blow;
+
+float Percent(const SkillBase& skill, int index) {
+    return float(skill.GetValue(index)) / 100;
+}
+
+// ── on whoever stands in front. Nobody there: a swing at the air
+
+Enemy* FindFrontTarget(Player& player, MainSystem& sys) {
+    auto* enemy = sys.FindEnemy(player.Front());
+    return enemy && player.IsReachAttack(player.Dir) ? enemy : nullptr;
+}
+Routine Strike(CharacterBase& sender, Blow blow, MainSystem& sys) {
+    auto& player = *sender.AsPlayer();
+    auto* target = FindFrontTarget(player, sys);
+    return target ? ProcPlayerDirectAttack::Run(player, *target, std::move(blow), sys)
+                  : ProcPlayerSwing::Run(player, sys);
+}
+
+// Values: the damage in percent.
+Routine AttackFront(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    return Strike(sender, {.IsAlwaysHit = true, .DamageFactor = Percent(skill, 0)}, sys);
+}
+Routine CriticalAttackFront(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
+    return Strike(sender, {.IsAlwaysHit = true, .IsAlwaysCritical = true}, sys);
+}
+Routine PlainAttackFront(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
+    return Strike(sender, {}, sys);
+}
+Routine Warp(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
+    return sys.Warp(sender);
+}
+
+// Values: turns of half speed, and their chance.
+Routine AttackAndHalfSpeed(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    auto* target = FindFrontTarget(*sender.AsPlayer(), sys);
+    const int32_t hp = target ? target->Hp() : 0;
+    co_await Strike(sender, {}, sys);
+    if (!target || target->Hp() < 1 || target->Hp() == hp || target->IsStatus(StatusType::HalfSpeed)) co_return;
+    if (!sys.IsFire(skill.GetValue(1))) co_return;
+    const SkillBase slow(SkillType::HalfSpeed, {skill.GetValue(0)}, skill.Owner);
+    co_await slow.Use(*target, sys);
+}
+
+// Values: the least and the greatest number of blows.
+Routine SuccessiveAttack(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    const int32_t count = std::max(1, Utils::RandomRange(skill.GetValue(0), skill.GetValue(1), sys.Random()));
+    const auto* target = FindFrontTarget(*sender.AsPlayer(), sys);
+    for (int i = 0; i < count && (!target || target->Hp() > 0); i++) co_await Strike(sender, {}, sys);
+}
+
+// ── on several at once
+
+Routine StrikeAll(Player& player, EnemyList targets, float damageFactor, MainSystem& sys) {
+    std::vector<Routine> blows;
+    for (auto* target : targets)
+        blows.push_back(
+            ProcPlayerDirectAttack::Run(player, *target, {.DamageFactor = damageFactor, .HasAnimation = false}, sys));
+    co_await Parallel(std::move(blows));
+}
+// Values: the length of the line, which no wall ends; the damage in percent; the look.
+Routine AttackFront1(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    auto& player = *sender.AsPlayer();
+    EnemyList targets;
+    for (int n = 1; n <= skill.GetValue(0); n++)
+        if (auto* enemy = sys.FindEnemy(player.Loc().Forward(player.Dir, n))) targets.push_back(enemy);
+    return CharacterUtils::SwingingDownFistWithEffect(player, EffectSprite::GetCrystalHardSlash(skill.GetValue(2)),
+                                                      SoundEffects::CrystalAttackFront1_3,
+                                                      StrikeAll(player, Distinct(targets), Percent(skill, 1), sys));
+}
+
+// Values: the damage in percent; the look; more percent of an item.
+Routine AttackFront3(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    auto& player = *sender.AsPlayer();
+    std::function<void(Enemy&)> onHit;
+    if (skill.SkillId() == SkillType::CrystalAttackFront3AndItemDropProbabilityBonus)
+        onHit = [bonus = skill.GetValue(2)](Enemy& enemy) {
+            enemy.ApplyStatus(StatusType::ItemDropProbabilityBonus, {Status::MaximumEffectiveTurns, bonus});
+        };
+    std::array<Routine, 3> blows;
+    const Enemy* last = nullptr;  // a large one is struck once
+    for (int i = 0; i < 3; i++) {
+        auto* enemy = sys.FindEnemy(player.Loc().Forward(Clockwise(player.Dir, i - 1)));
+        if (enemy && enemy != last)
+            blows[std::size_t(i)] = ProcPlayerDirectAttack::Run(
+                player, *enemy, {.DamageFactor = Percent(skill, 0), .HasAnimation = false, .OnHit = onHit}, sys);
+        last = enemy;
+    }
+    return CharacterUtils::CrystalAttackFront3(player, std::move(blows), skill.GetValue(1));
+}
+
+constexpr SkillKind kAll[] = {
+    {.Id = SkillType::CrystalAttackFront, .Use = AttackFront},
+    {.Id = SkillType::CrystalAttackFrontForCriticalHit, .Use = CriticalAttackFront},
+    {.Id = SkillType::CrystalAttackAndWarp, .Use = Steps<PlainAttackFront, Warp>},
+    {.Id = SkillType::CrystalAttackAndHalfSpeed, .Use = AttackAndHalfSpeed},
+    {.Id = SkillType::CrystalSuccessiveAttack, .Use = SuccessiveAttack},
+    {.Id = SkillType::CrystalAttackFront1, .Use = AttackFront1},
+    {.Id = SkillType::CrystalAttackFront3, .Use = AttackFront3},
+    {.Id = SkillType::CrystalAttackFront3AndItemDropProbabilityBonus, .Use = AttackFront3},
+};
+
+}  // namespace
+
+const std::span<const SkillKind> kAttackCrystals = kAll;
 
 }  // namespace pelmora

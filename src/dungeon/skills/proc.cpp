@@ -91,7 +91,7 @@ Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, 
         sys.PlaySeDamage(attacker, false);
         const auto& text = sys.Msg().Localize;
         const auto head = i == 0 ? text("ReflectionDamageHeadFormat", {player->Name()}) + "\n" : std::string();
-        sys.Msg().Message(head + text("ReflectionDamageValueFormat", {damage}));
+        sys.Msg().Message(head + text("ReflectionDamageValueFormat", {MessageManager::MessageDamage(damage)}));
         co_await Damage(player, attacker, damage, {{CauseType::EnemyDirectAttackReflection}}, sys);
         co_await Seconds(0.1f);
     }

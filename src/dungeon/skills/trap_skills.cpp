@@ -121,21 +121,18 @@ std::vector<Loc> CollectScatterLocs(Loc from, Dir front, int32_t range, const Ma
 Routine Scatter(FieldItemRef item, Vec3 start, Vec3 end, Dir dir) {
     item->FlightPosition = start;
     item->IsInFront = true;
-    const Vec2 way = Vec2(end) - Vec2(start);
+    const auto fly = [&](Vec3 to) { item->FlightPosition = to; };
     constexpr float kDuration = 0.25f;
-    if (way.x == 0) {
-        co_await CAction::Ease(EaseType::InSine, kDuration, 0, 1,
-                               [&](float t) { item->FlightPosition = Lerp(start, end, t, end.z); });
+    if (const Vec2 way = Vec2(end) - Vec2(start); way.x == 0) {
+        co_await CAction::Ease(EaseType::InSine, kDuration, start, end, fly);
     } else {
-        const float up = (start.x < end.x ? 1.f : -1.f) * (dir == Dir::N ? -1.f : 1.f) *
-                         (0.7f * Config::ActualMapChipSize / way.Length());
-        const Vec3 middle = start + Vec3(way.x / 3 - way.y * up, way.y / 3 + way.x * up);
-        for (float elapsed = 0; elapsed <= kDuration; elapsed += 1.f / kTicksPerSecond) {
+        const float up = (start.x < end.x) == (dir != Dir::N) ? 1 : -1;
+        const float height = up * 0.7f * Config::ActualMapChipSize / way.Length();
+        const Vec3 middle = start + Vec3(way.x / 3 - way.y * height, way.y / 3 + way.x * height);
+        co_await CAction::Run(kDuration, [&](float elapsed) {
             const float t = elapsed / kDuration;
-            item->FlightPosition = Lerp(Lerp(start, middle, t, start.z), Lerp(middle, end, t, start.z), t, start.z);
-            co_await NextFrame();
-        }
-        item->FlightPosition = end;
+            fly(Lerp(Lerp(start, middle, t, start.z), Lerp(middle, end, t, start.z), t, start.z));
+        });
     }
     item->IsInFront = false;
 }

@@ -45,6 +45,42 @@ int GetMapChipNo(const MapModel& map, Loc loc, VariationMapChipResolver& variati
     return variation.GetFloorMapChipId();
 }
 
+// The fires of the ruins burn on columns, in the cell above. Where that has an edge of its own there is no fire.
+void RaiseFires(Grid<int>& chips) {
+    for (int row = 1; row < chips.Rows(); row++)
+        for (int col = 0; col < chips.Cols(); col++) {
+            if (chips(row, col) != MapChip::Torch) continue;
+            int& above = chips(row - 1, col);
+            if (above == MapChip::Rock || above == MapChip::CrackedRock)
+                above = MapChip::BrokenRock;
+            else
+                chips(row, col) = MapChip::FrontWall;
+        }
+}
+
+// By cell. The same map looks the same whenever it is built.
+Grid<int> ChooseChips(const MapModel& map, DungeonMapChipType type) {
+    const uint32_t seed = uint32_t(map.Rows()) * uint32_t(map.Cols()) * uint32_t(map.Rooms().size());
+    auto random = XorshiftRandom::FromSeed(seed);
+    VariationMapChipResolver variation(type, random);
+    Grid<int> chips(map.Rows(), map.Cols());
+    for (int row = 0; row < map.Rows(); row++)
+        for (int col = 0; col < map.Cols(); col++)
+            if (Loc{row, col} != map.StairsLoc()) chips(row, col) = GetMapChipNo(map, {row, col}, variation);
+    if (type == DungeonMapChipType::Remains) RaiseFires(chips);
+    return chips;
+}
+
+// Where one looks between the columns of the ruins: at front walls and beside them.
+bool HasBackdrop(const Grid<int>& chips, int row, int col) {
+    const auto isAny = [&](int at, std::initializer_list<int> kinds) {
+        return std::ranges::find(kinds, chips.Get(row, at, MapChip::Rock)) != kinds.end();
+    };
+    constexpr int kFront = MapChip::FrontWall, kTorch = MapChip::Torch;
+    return isAny(col, {kFront, kTorch, MapChip::RightEnd, MapChip::LeftEnd}) ||
+           isAny(col - 1, {kFront, kTorch, MapChip::RightEnd}) || isAny(col + 1, {kFront, kTorch, MapChip::LeftEnd});
+}
+
 Chips SafeGetMapChipSet(engine::Assets& assets, int32_t id) {
     auto chips = assets.Sprites(BundlePath::GetMapChipSet(id));
     return chips.empty() ? assets.Sprites(BundlePath::GetMapChipSet(0)) : chips;
@@ -69,57 +105,42 @@ MapView::MapView(MapModel& map, const LayerManager& layers)
 }
 
 void MapView::Setup(engine::SceneObject& layer) {
-    const auto chips = SafeGetMapChipSet(layer.Engine().Assets(), _map.MapChipId);
-    if (chips.empty()) return;  // nobody has packed any pictures, so nobody looks
-    const int rows = _map.Rows(), cols = _map.Cols();
-    const Loc stairs = _map.StairsLoc();
-    const auto each = [&](auto visit) {
-        for (int row = 0; row < rows; row++)
-            for (int col = 0; col < cols; col++)
-                if (Loc{row, col} != stairs) visit(row, col);
-    };
-
-    // The same map looks the same whenever it is built.
-    auto random = XorshiftRandom::FromSeed(uint32_t(rows) * uint32_t(cols) * uint32_t(_map.Rooms().size()));
+    const auto pictures = SafeGetMapChipSet(layer.Engine().Assets(), _map.MapChipId);
+    if (pictures.empty()) return;  // nobody has packed any, so nobody looks
     const auto type = DungeonMapChipType(_map.MapChipId);
-    VariationMapChipResolver variation(type, random);
-    Grid<int> numbers(rows, cols);
-    each([&](int row, int col) { numbers(row, col) = GetMapChipNo(_map, {row, col}, variation); });
-
-    auto& tiles = layer.AddComponent<engine::TileMesh>();
-    auto& flames = layer.AddComponent<Flames>(chips);
-    tiles.Resize(rows * cols);
-    const auto set = [&](engine::TileMesh& mesh, int row, int col, int number) {
-        mesh.Set(row * cols + col, chips[std::size_t(number)], Loc{row, col}.ToPosition(), kCellSize);
+    const auto chips = ChooseChips(_map, type);
+    const int rows = chips.Rows(), cols = chips.Cols();
+    const auto addMesh = [&](int order, int count) -> engine::TileMesh& {
+        auto& mesh = layer.AddComponent<engine::TileMesh>();
+        mesh.SortingOrder = order;
+        mesh.Resize(count);
+        return mesh;
     };
-    flames.SortingOrder = 1;
-    if (type == DungeonMapChipType::Remains) {
-        auto& backdrop = layer.AddComponent<engine::TileMesh>();
-        backdrop.SortingOrder = -1;
-        backdrop.Resize(rows * cols);
-        each([&](int row, int col) {
-            const int chip = numbers(row, col);
-            const bool isFront = chip == MapChip::FrontWall || chip == MapChip::Torch;
-            if (!isFront && chip != MapChip::LeftEnd && chip != MapChip::RightEnd) return;
-            set(backdrop, row, col, MapChip::Backdrop);
-            if (chip != MapChip::RightEnd && col > 0) set(backdrop, row, col - 1, MapChip::Backdrop);
-            if (chip != MapChip::LeftEnd && col + 1 < cols) set(backdrop, row, col + 1, MapChip::Backdrop);
-            // The bowl of the fire is in the cell above, unless that has an edge of its own.
-            if (chip != MapChip::Torch || row == 0) return;
-            int& above = numbers(row - 1, col);
-            if (above == MapChip::Rock || above == MapChip::CrackedRock) above = MapChip::BrokenRock;
-        });
-    }
-    each([&](int row, int col) {
-        set(tiles, row, col, numbers(row, col));
-        if (numbers(row, col) == MapChip::Torch) flames.Add({row, col});
-    });
 
+    // The screen reaches beyond the map, and there is more rock.
+    const Vec2 size = kCellSize * Vec2{float(cols), float(rows)};
+    addMesh(-2, 1).Set(0, pictures[MapChip::Rock], Vec2{size.x, -size.y} * .5f,
+                       size + Vec2{Config::ViewWidth, Config::ViewHeight} * 2);
+    auto& backdrop = addMesh(-1, type == DungeonMapChipType::Remains ? rows * cols : 0);
+    auto& tiles = addMesh(0, rows * cols);
+    auto& flames = layer.AddComponent<Flames>(pictures);
+    flames.SortingOrder = 1;
+    for (int row = 0; row < rows; row++)
+        for (int col = 0; col < cols; col++) {
+            const int tile = row * cols + col;
+            const Vec2 middle = Loc{row, col}.ToPosition();
+            tiles.Set(tile, pictures[std::size_t(chips(row, col))], middle, kCellSize);
+            if (chips(row, col) == MapChip::Torch) flames.Add({row, col});
+            if (type == DungeonMapChipType::Remains && HasBackdrop(chips, row, col))
+                backdrop.Set(tile, pictures[MapChip::Backdrop], middle, kCellSize);
+        }
+
+    const Loc stairs = _map.StairsLoc();
     if (_map.FloorType == FloorType::Bottom) _exit = std::make_unique<StairsSprite>(stairs.ToPosition(), layer);
-    const auto open = chips[std::size_t(GetStairsChipNo(_map.FloorType))], closed = chips[MapChip::Floor];
+    const auto open = pictures[std::size_t(GetStairsChipNo(_map.FloorType))], closed = pictures[MapChip::Floor];
     _subscription = _map.StairsVisible.Subscribe([=, this, &tiles](StairsVisibleState state) {
-        tiles.Set(stairs.Row * cols + stairs.Col, state == StairsVisibleState::IsHidden ? closed : open,
-                  stairs.ToPosition(), kCellSize);
+        const bool isOpen = state != StairsVisibleState::IsHidden;
+        tiles.Set(stairs.Row * cols + stairs.Col, isOpen ? open : closed, stairs.ToPosition(), kCellSize);
         if (_exit) _exit->SetVisible(state == StairsVisibleState::IsShowing);
     });
 }

@@ -51,7 +51,8 @@ void AddFittingLines(std::vector<std::string>& lines, std::string line, int font
 
 MessageManager::MessageManager(int32_t historyCount)
     : Localize([](std::string_view term, std::initializer_list<FormatArg> args) {
-          return FormatAll(TermDefinition::Get("DungeonPage." + std::string(term)), args);
+          const bool isFullKey = term.starts_with("SkillCrystal.");
+          return FormatAll(TermDefinition::Get((isFullKey ? "" : "DungeonPage.") + std::string(term)), args);
       }),
       _historyCount(std::size_t(std::max(1, historyCount))) {}
 

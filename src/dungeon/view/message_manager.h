@@ -17,7 +17,8 @@ class MessageManager {
 public:
     explicit MessageManager(int32_t historyCount);
 
-    // A term below "DungeonPage." with its arguments, in the player's language. Tests put something plainer here.
+    // A term below "DungeonPage.", or one of the crystals with its whole key, filled with its arguments and in the
+    // player's language. Tests put something plainer here.
     std::function<std::string(std::string_view term, std::initializer_list<FormatArg> args)> Localize;
     void Write(std::string_view term, std::initializer_list<FormatArg> args = {});
     void Message(const std::string& text);                                 // that is ready; several lines stay together

@@ -9,6 +9,7 @@ namespace {
 constexpr float kCell = Config::ActualMapChipSize;
 constexpr float kDarkness = 0.5f;
 constexpr float kPassageRadius = 1.5f * kCell;  // the cells around the player
+constexpr float kBlur = kCell / 3;
 }  // namespace
 
 MapSpotlight::MapSpotlight(const MapModel& map, engine::SceneObject& layer)
@@ -16,7 +17,7 @@ MapSpotlight::MapSpotlight(const MapModel& map, engine::SceneObject& layer)
     const float width = kCell * float(map.Cols()), height = kCell * float(map.Rows());
     const float beyond = Config::ViewHeight;  // who stands at the border sees what lies behind it
     _darkness->Area = {-beyond, -height - beyond, width + 2 * beyond, height + 2 * beyond};
-    _darkness->Blur = kCell / 4;
+    _darkness->Blur = kBlur;
     _darkness->SortingLayer = "Spotlight";
     auto& lamp = _lamp->AddComponent<engine::SpriteRenderer>();
     lamp.Picture = layer.Engine().Assets().Sprite("ui/lamplight");
@@ -40,9 +41,11 @@ void MapSpotlight::ActivatePassageSpotlight() {
 }
 void MapSpotlight::ActivateRoomSpotlight(const Room& room) {
     Change(SpotlightState::Room, kDarkness);
-    const Vec2 middle = Loc{room.Row, room.Col}.ToPosition();                        // of its first cell
-    const Vec2 size{kCell * float(room.Width + 2), kCell * float(room.Height + 2)};  // with the walls around it
-    _darkness->Hole = {middle.x - 1.5f * kCell, middle.y + 1.5f * kCell - size.y, size.x, size.y};
+    const Vec2 middle = Loc{room.Row, room.Col}.ToPosition();  // of its first cell
+    // At the far side of the walls there is night again; those in the north stand upright, and fires burn on them.
+    constexpr float ring = kCell - kBlur;
+    const float width = kCell * float(room.Width) + 2 * ring, height = kCell * float(room.Height + 1) + ring;
+    _darkness->Hole = {middle.x - kCell / 2 - ring, middle.y + 1.5f * kCell - height, width, height};
     _darkness->Round = kCell / 4;
 }
 void MapSpotlight::Blind() {

@@ -121,14 +121,15 @@ void Obey(Player& player, const std::string& line) {
 }
 
 int Help() {
-    std::cerr << "drive [--shots DIR] [--data DIR] [FILE]: plays the game from a script, one command a line.\n";
+    std::cerr << "drive [--shots DIR] [--data DIR] [--page GROUP] [FILE]: plays the game from a script, one command a "
+                 "line.\n";
     for (const auto& command : kCommands) std::cerr << "  " << command.name << " " << command.arguments << "\n";
     return 2;
 }
 
 }  // namespace
 
-int pelmora::drive::Drive(int count, char** arguments, const ProgramOptions& options) {
+int pelmora::drive::Drive(int count, char** arguments, ProgramOptions options) {
     std::string file, shots = ".", data;
     for (int i = 1; i < count; i++) {
         const std::string_view word = arguments[i];
@@ -136,6 +137,8 @@ int pelmora::drive::Drive(int count, char** arguments, const ProgramOptions& opt
             shots = arguments[++i];
         else if (word == "--data" && i + 1 < count)
             data = arguments[++i];
+        else if (word == "--page" && i + 1 < count)
+            options.pageGroup = arguments[++i];
         else if (word.starts_with("-") || !file.empty())
             return Help();
         else

@@ -4,6 +4,6 @@
 namespace pelmora::drive {
 
 // The whole tool, for any pages.
-int Drive(int count, char** arguments, const ProgramOptions& options = {});
+int Drive(int count, char** arguments, ProgramOptions options = {});
 
 }  // namespace pelmora::drive

@@ -29,7 +29,8 @@ Program& Player::Game() {
 }
 
 void Player::SetLanguage(const std::string& code) {
-    if (code != "ja" && code != "en" && code != "zht") throw Failure("there is no language " + code + ": ja, en or zht");
+    if (code != "ja" && code != "en" && code != "zht")
+        throw Failure("there is no language " + code + ": ja, en or zht");
     _options.language = code;
     if (_game) _game->SetLanguage(code);
     Wait(1);

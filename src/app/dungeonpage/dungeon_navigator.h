@@ -1,0 +1,22 @@
+#pragma once
+#include "app/dungeonpage/dungeon_page_model.h"
+#include "navigation/page_navigator.h"
+
+namespace pelmora {
+
+class MasterRepository;
+
+// What the group "Dungeon" is to run.
+struct DungeonGroupModel : BindableBase {
+    int32_t SelectedDungeonMasterId = 0, SelectedCharacterMasterId = 0, SelectedFloorNumber = 1, PlayerLevel = 1;
+
+    // The first real dungeon with the first character, for as long as there is no home to choose them in.
+    static std::shared_ptr<DungeonGroupModel> CreateModelForFirstDungeon(const MasterRepository& masters);
+};
+
+class DungeonNavigator final : public GroupModelStateMachinePageNavigatorBase<DungeonGroupModel> {
+    using GroupModelStateMachinePageNavigatorBase::GroupModelStateMachinePageNavigatorBase;
+    void Initialize() override;
+};
+
+}  // namespace pelmora

@@ -1,0 +1,124 @@
+#include "app/dungeonpage/item_operation_dialog.h"
+
+#include <algorithm>
+
+#include "base/format.h"
+#include "dungeon/actors/player.h"
+#include "dungeon/core/field_objects.h"
+#include "dungeon/skills/dungeon_item.h"
+#include "navigation/dialog.h"
+#include "texts/item_extensions.h"
+#include "texts/term_definition.h"
+#include "texts/term_extensions.h"
+#include "ui/content_control.h"
+#include "ui/item_thumbnail.h"
+
+namespace pelmora {
+
+using Common = TermDefinition::Common;
+using Terms = TermDefinition::DungeonItemOperationDialog;
+
+namespace {
+
+struct Usage {
+    bool CanThrow, CanUse;
+    const std::string& Label;
+};
+Usage UsageOf(const DungeonItemOperationDialogModel& model) {
+    using enum ItemCategoryType;
+    switch (model.Item->Type()) {
+        case Weapon:
+        case Shield:
+        case Arrow:
+        case Accessory:
+            return {true, !model.IsPutting, model.IsEquipped ? Common::RemoveEquipment() : Common::Equipment()};
+        case Gold: return {false, false, Common::Use()};
+        case Crystal: return {false, true, Common::Use()};
+        case Feed: return {true, false, Common::Use()};
+        case Food: return {true, true, Common::Food()};
+        case Potion: return {true, true, Common::Drink()};
+        case Magic: return {true, true, Common::Magic()};
+        case Wand: return {true, true, Common::Wand()};
+        default: return {true, true, Common::Use()};
+    }
+}
+
+}  // namespace
+
+DungeonItemOperationDialogModel::DungeonItemOperationDialogModel(pelmora::Player& player, ItemRef item, bool isPutting,
+                                                                 std::function<FieldItemRef()> footItem)
+    : Player(player),
+      Item(std::move(item)),
+      IsPutting(isPutting),
+      IsEquipped(player.IsEquipItem(*Item)),
+      _footItem(std::move(footItem)) {}
+
+bool DungeonItemOperationDialogModel::IsDisplayComparisonText() const {
+    return !Item->IsUnidentified() || Item->IsType(ItemCategoryType::Weapon) || Item->IsType(ItemCategoryType::Shield) ||
+           (Item->IsType(ItemCategoryType::Accessory) &&
+            Item->IdentificationState == ItemIdentificationState::IdentifiedIndirectly);
+}
+
+std::string DungeonItemOperationDialogModel::ComparisonText() const {
+    const bool isUnidentified = Item->IsUnidentified();
+    const auto stored = Item->ToItem();
+    std::string text = GetEffectiveText(Item->Master(), &stored,
+                                        Item->TemporaryAbility ? &*Item->TemporaryAbility : nullptr, !isUnidentified);
+    const auto compare = [&](const std::string& caption, const ItemRef& worn) {
+        const int32_t before = worn ? std::max(0, worn->Strength() + worn->Value()) : 0;
+        const int32_t after = std::max(0, Item->Strength() + (isUnidentified ? 0 : Item->Value()));
+        if (!text.empty()) text += "\n";
+        text += TermExtensions::FormatComparisonText(caption, before, after, isUnidentified);
+    };
+    if (Item->IsType(ItemCategoryType::Weapon)) compare(Common::Attack(), Player.EquippedWeapon);
+    if (Item->IsType(ItemCategoryType::Shield)) compare(Common::Defence(), Player.EquippedShield);
+    return text;
+}
+
+bool DungeonItemOperationDialogModel::CanExchangeItem() const {
+    const auto foot = _footItem ? _footItem() : nullptr;
+    if (!foot || foot->Item->IsCrystal() != Item->IsCrystal()) return false;
+    return !(Item->IsCrystal() ? Player.Crystals() : Player.Items()).empty();
+}
+
+int32_t DungeonItemOperationDialogModel::IdentifyingItemCount() const {
+    if (!Item->IsUnidentified()) return 0;
+    return int32_t(std::ranges::count_if(Player.Items(),
+                                         [](const ItemRef& i) { return i->HasSkill(SkillType::IdentifyItem); }));
+}
+
+class DungeonItemOperationDialog final : public Dialog<DungeonItemOperationDialogModel, ItemActionType> {
+    Part<ContentControl> _thumbnail{this, "thumbnail"};
+    Part<engine::Text> _name{this, "name"}, _description{this, "description"}, _comparison{this, "comparison"};
+    Part<CommonButton> _put{this, "put"}, _throw{this, "throw"}, _use{this, "use"}, _exchange{this, "exchange"},
+        _identify{this, "identify"}, _close{this, "close"};
+
+    void Bind(DungeonItemOperationDialogModel& model) override {
+        const auto& item = *model.Item;
+        Show(_thumbnail, std::make_shared<ItemThumbnailContentModel>(item, model.IsEquipped));
+        Show(_name, item.DisplayNameWithColor());
+        Show(_description, item.Desc());
+        Show(_comparison, model.ComparisonText());
+        ShowIf(_comparison, model.IsDisplayComparisonText() && !model.ComparisonText().empty());
+
+        const auto usage = UsageOf(model);
+        Show(_put, model.IsPutting ? Common::PickUp() : Common::Put());
+        Show(_throw, item.IsArrow() ? Common::Shoot() : Common::Throw());
+        Show(_use, usage.Label);
+        Show(_close, model.IsPutting ? Common::Close() : Common::Back());
+        Show(_identify, Format(Terms::Identify(), model.IdentifyingItemCount()));
+        EnableIf(_throw, usage.CanThrow);
+        EnableIf(_use, usage.CanUse);
+        ShowIf(_exchange, model.CanExchangeItem());
+        ShowIf(_identify, model.IdentifyingItemCount() > 0);
+
+        CloseOn(_put, model.IsPutting ? ItemActionType::Take : ItemActionType::Put);
+        CloseOn(_throw, ItemActionType::Throw);
+        CloseOn(_use, ItemActionType::Use);
+        CloseOn(_exchange, ItemActionType::Exchange);
+        CloseOn(_identify, ItemActionType::Identify);
+    }
+};
+REGISTER_VIEW(DungeonItemOperationDialog, "Dialogs/DungeonItemOperationDialog");
+
+}  // namespace pelmora

@@ -1,0 +1,24 @@
+#pragma once
+#include "dungeon/core/dungeon_dialogs.h"
+#include "tasks/bindable.h"
+
+namespace pelmora {
+
+// What can be done with an item: of the bag, or underfoot when IsPutting.
+struct DungeonItemOperationDialogModel : BindableBase {
+    DungeonItemOperationDialogModel(Player& player, ItemRef item, bool isPutting,
+                                    std::function<FieldItemRef()> footItem);
+    pelmora::Player& Player;
+    const ItemRef Item;
+    const bool IsPutting, IsEquipped;
+
+    bool IsDisplayComparisonText() const;  // an unknown item keeps its abilities to itself
+    std::string ComparisonText() const;
+    bool CanExchangeItem() const;
+    int32_t IdentifyingItemCount() const;  // with which it could be made known; 0 when it is
+
+private:
+    std::function<FieldItemRef()> _footItem;
+};
+
+}  // namespace pelmora

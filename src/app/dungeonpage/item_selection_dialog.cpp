@@ -1,0 +1,97 @@
+#include "app/dungeonpage/item_selection_dialog.h"
+
+#include "base/format.h"
+#include "dungeon/actors/player.h"
+#include "dungeon/skills/dungeon_item.h"
+#include "engine/scroll.h"
+#include "navigation/list_dialog.h"
+#include "tasks/task_helper.h"
+#include "texts/term_definition.h"
+#include "texts/term_extensions.h"
+#include "ui/content_control.h"
+#include "ui/item_thumbnail.h"
+
+namespace pelmora {
+
+using Common = TermDefinition::Common;
+
+DungeonItemSelectionContentModel::DungeonItemSelectionContentModel(ItemRef item, bool isEquipped)
+    : Item(std::move(item)), IsEquipped(isEquipped), ItemName(Item->DisplayNameWithColor()) {
+    if (Item->IsCrystal()) Description = Item->Desc();
+}
+
+DungeonItemSelectionDialogModel::DungeonItemSelectionDialogModel(Player& player, bool isCrystal, float scrollPosition)
+    : ScrollPosition(scrollPosition), IsCrystal(isCrystal), _player(player) {
+    ItemCount = TermExtensions::FormatFraction(int64_t(player.Items().size()), player.ItemMaxCount());
+    CrystalCount = TermExtensions::FormatFraction(int64_t(player.Crystals().size()), player.CrystalMaxCount());
+    Invalidate();
+}
+
+void DungeonItemSelectionDialogModel::SetIsCrystal(bool isCrystal) {
+    IsCrystal = isCrystal;
+    Invalidate();
+}
+
+void DungeonItemSelectionDialogModel::SortItems() {
+    _player.SortItems();
+    Invalidate();
+}
+
+void DungeonItemSelectionDialogModel::Invalidate() {
+    std::vector<std::shared_ptr<DungeonItemSelectionContentModel>> rows;
+    for (const auto& item : IsCrystal ? _player.Crystals() : _player.Items())
+        rows.push_back(std::make_shared<DungeonItemSelectionContentModel>(item, _player.IsEquipItem(*item)));
+    ContentModels = std::move(rows);
+}
+
+class DungeonItemSelectionContent final : public View<DungeonItemSelectionContentModel, CommonButton> {
+    Part<ContentControl> _thumbnail{this, "thumbnail"};
+    Part<engine::Text> _name{this, "name"}, _description{this, "description"};
+
+    void Bind(DungeonItemSelectionContentModel& row) override {
+        Show(_thumbnail, std::make_shared<ItemThumbnailContentModel>(*row.Item, row.IsEquipped));
+        Show(_name, row.ItemName);
+        Show(_description, row.Description);
+        ShowIf(_description, !row.Description.empty());
+    }
+};
+REGISTER_VIEW(DungeonItemSelectionContent, "Contents/DungeonItemSelectionContent");
+
+class DungeonItemSelectionDialog final
+    : public ListDialog<DungeonItemSelectionDialogModel, DungeonItemSelectionContentModel,
+                        DungeonItemSelectionDialogResult> {
+    using Result = DungeonItemSelectionDialogResult;
+    Part<engine::Text> _title{this, "title"};
+    Part<CommonToggle> _items{this, "items"}, _crystals{this, "crystals"};
+    Part<CommonButton> _sort{this, "sort"}, _foot{this, "foot"};
+
+    void Bind(DungeonItemSelectionDialogModel& model) override {
+        constexpr std::string_view kTabLabelFormat = "{0}\n<size=24>({1})</size>";
+        _items->SetLabel(Format(kTabLabelFormat, Common::Item(), model.ItemCount));
+        _crystals->SetLabel(Format(kTabLabelFormat, Common::Crystal(), model.CrystalCount));
+        (model.IsCrystal ? _crystals : _items)->SetIsOn(true);
+        Follow(model.IsCrystal, [this](bool isCrystal) {
+            _title->SetText(isCrystal ? Common::MonsterCrystal() : TermDefinition::DungeonItemSelectionDialog::Title());
+        });
+        ShowRows(model.ContentModels);
+        OnTab(_items, [&model] { model.SetIsCrystal(false); });
+        OnTab(_crystals, [&model] { model.SetIsCrystal(true); });
+        OnClick(_sort, [&model] { model.SortItems(); });
+        CloseOn(_foot, {.Type = Result::ResultType::ShowFoot});
+        ScrollAsync(model.ScrollPosition).FireAndForget();
+    }
+    // The rows must be there first.
+    Task<> ScrollAsync(float position) {
+        co_await DelayFrame(1, Object().CancelOnDestroy());
+        if (auto* area = List().ScrollView()) area->SetVerticalNormalizedPosition(position);
+    }
+    void OnChosen(DungeonItemSelectionContentModel& row) override {
+        Close({.Type = Result::ResultType::SelectItem,
+               .SelectedItem = row.Item,
+               .ScrollPosition = List().ScrollView()->VerticalNormalizedPosition(),
+               .SelectedCrystalTab = ViewModel()->IsCrystal});
+    }
+};
+REGISTER_VIEW(DungeonItemSelectionDialog, "Dialogs/DungeonItemSelectionDialog");
+
+}  // namespace pelmora

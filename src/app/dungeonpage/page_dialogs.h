@@ -1,0 +1,15 @@
+#pragma once
+#include "dungeon/core/dungeon_dialogs.h"
+
+namespace pelmora {
+
+// The questions of a run, asked on the page that is shown.
+class PageDialogs final : public DungeonDialogs {
+public:
+    Task<DungeonItemSelectionDialogResult> DungeonItemSelection(Player& player, bool isCrystal,
+                                                                float scrollPosition) override;
+    Task<ItemActionType> DungeonItemOperation(Player& player, ItemRef item, bool isPutting,
+                                              std::function<FieldItemRef()> footItem) override;
+};
+
+}  // namespace pelmora
