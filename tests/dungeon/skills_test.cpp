@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "dungeon/fixture.h"
-#include "dungeon/whole_run.h"
+#include "masterdata/tables.h"
 
 namespace pelmora {
 namespace {
@@ -277,7 +277,7 @@ TEST(Equipment, GetsWorseAndBetter) {
 
 // Whatever lies, lurks or walks in the first dungeon does what its description says.
 TEST(OldCellar, HasNothingWithoutAnEffect) {
-    const auto& masters = GameMasters();
+    const auto& masters = pelmora::Masters();
     std::string missing;
     const auto check = [&](const auto& owner) {
         if (owner.Skill && SkillFactory::Find(owner.Skill->Id).Id != owner.Skill->Id) missing += owner.Name + ", ";
