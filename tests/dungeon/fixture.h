@@ -29,6 +29,7 @@ struct TestMasters {
     DungeonMaster Dungeon;
     std::vector<ItemMaster> Items;
     std::map<char, EnemyMaster> Enemies;
+    MasterTables Others;  // floors and whatever else a test needs
 
     TestMasters() {
         Setting.EnemyAttackHitProbability = Setting.EnemyArrowHitProbability = 100;
@@ -70,7 +71,7 @@ struct TestMasters {
         return row;
     }
     std::shared_ptr<const MasterRepository> Build() const {
-        MasterTables tables;
+        MasterTables tables = Others;
         tables.GameSetting = {std::make_shared<GameSettingMasterDungeon>(Setting)};
         tables.PlayerExp = Exps;
         tables.Character = {Hero};
