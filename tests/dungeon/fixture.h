@@ -28,6 +28,7 @@ struct TestMasters {
     CharacterMaster Hero;
     DungeonMaster Dungeon;
     std::vector<ItemMaster> Items;
+    std::vector<FloorEnemyMaster> FloorEnemies;  // of setting 1, which is every floor's
     std::map<char, EnemyMaster> Enemies;
     MasterTables Others;  // floors and whatever else a test needs
 
@@ -77,6 +78,8 @@ struct TestMasters {
         tables.Character = {Hero};
         tables.Dungeon = {Dungeon};
         tables.Item = Items;
+        tables.FloorEnemy = FloorEnemies;
+        tables.Floor = {{.Id = Dungeon.FloorId, .SettingId = 1}};
         for (const auto& [letter, row] : Enemies) tables.Enemy.push_back(row);
         return std::make_shared<const MasterRepository>(std::move(tables));
     }
@@ -131,7 +134,9 @@ inline std::string WithoutTags(const std::string& text) {
 class TestRun {
 public:
     explicit TestRun(const std::vector<std::string>& floor, const TestMasters& masters = {}, uint32_t seed = 1)
-        : Masters(masters.Build()),
+        : TestRun(floor, masters.Build(), seed) {}
+    TestRun(const std::vector<std::string>& floor, std::shared_ptr<const MasterRepository> masters, uint32_t seed = 1)
+        : Masters(std::move(masters)),
           Sys(*Masters,
               std::make_unique<Dungeon>(Masters->Dungeons()[0], Masters->Characters()[0], 1,
                                         XorshiftRandom::FromSeed(seed)),
@@ -149,10 +154,11 @@ public:
                 if (c == '@') Sys.SetPlayer(PlayerFactory::Create(Sys, Masters->Characters()[0], {row, col}, 1, false));
             }
         for (int row = 0; row < int(floor.size()); row++)
-            for (int col = 0; col < int(floor[std::size_t(row)].size()); col++)
-                if (const auto* enemy =
-                        Masters->GetEnemy(floor[std::size_t(row)][std::size_t(col)]))  // its letter is its id
+            for (int col = 0; col < int(floor[std::size_t(row)].size()); col++) {
+                const char letter = floor[std::size_t(row)][std::size_t(col)];  // the enemy's id
+                if (const auto* enemy = std::isalpha(letter) ? Masters->GetEnemy(letter) : nullptr)
                     Sys.AddEnemy(EnemyFactory::Create(Sys, *enemy, {row, col}));
+            }
         Sys.ChangeGameState(GameState::TurnStart);
     }
 
@@ -177,6 +183,10 @@ public:
             Idle();
         }
     }
+    void Do(const PlayerActRecord& command) {
+        Sys.Execute(command);
+        Idle();
+    }
     void Idle() {
         for (int left = 60 * kTicksPerSecond; Sys.State() == GameState::Act; left--) {
             if (left == 0) throw std::runtime_error("the turn does not end");
@@ -187,6 +197,15 @@ public:
         Engine.Tick();
         Sys.Tick();
         if (Sys.RunTask().IsFaulted()) Sys.RunTask().Result();  // throws what ended it
+    }
+    ItemRef Give(int32_t itemId, int32_t value = 1) {  // into the bag
+        const auto item = Sys.ItemFactory.CreateWithValue(*Masters->GetItem(itemId), value);
+        if (!Sys.AddPlayerItem(item)) throw std::runtime_error("the bag is full");
+        return item;
+    }
+    FieldItemRef Lay(int32_t itemId, Loc loc, int32_t value = 1) {  // on the floor
+        const auto item = Sys.ItemFactory.CreateWithValue(*Masters->GetItem(itemId), value);
+        return Sys.FieldItems.emplace_back(FieldItemContentModel::CreateWithDiscovered(item, loc, false));
     }
     // Gives a character an effect as an item would, and waits for its end.
     void Use(CharacterBase& on, SkillType id, std::vector<int32_t> values) {

@@ -37,10 +37,9 @@ Routine DungeonPage::ExecuteIterator(std::shared_ptr<DungeonPageModel> model) {
     auto& scene = *MainScene::Current();
     _stage = Engine().World().AddChild("Dungeon");
     _mainSystem = std::make_unique<MainSystem>(*scene.GameModel.Masters(), nullptr, *_stage);
-    _dialogs = std::make_unique<PageDialogs>();
     _mainSystem->Audio = &scene.AudioPlayer;
     _mainSystem->Screen = Object();
-    _mainSystem->Dialogs = _dialogs.get();
+    _mainSystem->Dialogs = std::make_shared<PageDialogs>();
     _mainSystem->ShowMessageBox = [](std::string text, bool isQuestion) {
         return ShowAsync(GetDialogGroup(), std::move(text),
                          isQuestion ? CommonDialogMode::OkCancel : CommonDialogMode::Ok);

@@ -5,7 +5,6 @@
 
 namespace pelmora {
 
-class DungeonDialogs;
 class MainSystem;
 
 // Plays what its model asks for. The run has the whole canvas below the page's dialogs.
@@ -24,7 +23,6 @@ protected:
 
 private:
     Routine ExecuteIterator(std::shared_ptr<DungeonPageModel> model);
-    std::unique_ptr<DungeonDialogs> _dialogs;
     std::unique_ptr<MainSystem> _mainSystem;
     engine::Handle<engine::SceneObject> _stage;
     Property<bool> _isOver;

@@ -1,8 +1,6 @@
 #include "dungeon/actors/act_item.h"
-#include "dungeon/actors/enemy.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/main_system.h"
-#include "dungeon/view/effect_sprite.h"
 
 namespace pelmora {
 
@@ -50,33 +48,6 @@ Routine ActPlayerSwapFootItem::Run(MainSystem& sys) {
 void ActPlayerTakeFootItem::OnFinished(MainSystem& sys) {
     ActPlayerItemBase::OnFinished(sys);
     TakeFieldItem(Foot, sys);
-}
-
-// ── the mimic
-
-ActPlayerEncounterMimic::ActPlayerEncounterMimic(pelmora::Player& player, FieldItemRef mimic)
-    : ActPlayerItemBase(player, mimic->Item, mimic), _playerDir(player.Dir) {}
-
-std::optional<Loc> ActPlayerEncounterMimic::FindMimicPlaceLoc(MainSystem& sys) const {
-    const auto isFree = [&](Loc loc) { return sys.CanPlaceCharacter(loc, true); };
-    if (Foot->Loc != Player.Loc()) return isFree(Foot->Loc) ? std::optional(Foot->Loc) : std::nullopt;
-    auto cells = Player.Loc().Neighbors();
-    Shuffle(cells, sys.Random());
-    const auto* cell = std::ranges::find_if(cells, isFree);
-    return cell == cells.end() ? std::nullopt : std::optional(*cell);
-}
-Routine ActPlayerEncounterMimic::Run(MainSystem& sys) {
-    sys.RemoveFieldItem(Foot);
-    const auto place = FindMimicPlaceLoc(sys);
-    if (!place) co_return sys.Message("ActPlayerEncounterMimic.PlacementFailed");
-    const auto* master = sys.MasterGetter().FindEnemyMaster(Item->MimicEnemyId.value_or(0));
-    if (!master || master->SkillId() != SkillType::Mimic) co_return;
-    auto& enemy = *sys.PlaceEnemy(master->Id, *place, Dir::S, true);
-    sys.Message("ActPlayerEncounterMimic.PlacementSuccessFormat", enemy.Name());
-    enemy.TurnAround(Player);
-    enemy.PlayWalk();
-    sys.Play(SoundEffects::EnemyMimic);
-    co_await EffectSprite::Play(Effect::Smoke, enemy.ActualPosition(), sys);
 }
 
 }  // namespace pelmora

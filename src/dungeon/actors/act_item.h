@@ -87,18 +87,6 @@ public:
     PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::TakeFootItem); }
 };
 
-// An item that is none.
-class ActPlayerEncounterMimic final : public ActPlayerItemBase {
-public:
-    ActPlayerEncounterMimic(pelmora::Player& player, FieldItemRef mimic);
-    Routine Run(MainSystem& sys) override;
-    PlayerActRecord ToPlayerActRecord() const override { return {PlayerActType::EncounterMimic, _playerDir, Item->Id}; }
-
-private:
-    std::optional<Loc> FindMimicPlaceLoc(MainSystem& sys) const;
-    const Dir _playerDir;
-};
-
 // ── act_throw_item.cpp
 
 class ActPlayerThrowItem final : public ActPlayerItemBase {

@@ -158,7 +158,6 @@ public:
     bool DropItemToFloor(int32_t itemMasterId, int32_t value, Loc loc);
 
     // ── menus: main_system_menus.cpp
-    std::shared_ptr<DungeonDialogs> Dialogs;  // whoever answers them
     Routine OnClickItemButton(bool isCrystal);
     Routine OnClickSearchButton();
     RoutineOf<bool> ShowFootCommandWindow();      // whether there was anything
@@ -257,7 +256,7 @@ public:
     std::optional<DungeonBgmType> FindDungeonBgmType(int32_t floorNumber) const;
     Routine ConfirmDownStairsIterator(GameState cancelState);
 
-    DungeonDialogs* Dialogs = nullptr;  // the page's; none: a run that nobody is asked about
+    std::shared_ptr<DungeonDialogs> Dialogs;  // the page's; a run of its own closes each at once
 
     // ── boxes that wait for an answer: a term, and whether it can be refused. The page shows them; alone, a run
     // agrees.

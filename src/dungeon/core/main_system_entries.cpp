@@ -76,9 +76,6 @@ Routine MainSystem::InitializeDungeonIterator() {
     co_await InitializePlayerIterator(items, false);
     for (const auto& item : items) _player->IdentifyItemDirectly(*item);  // what comes from home is known
 
-    _subscriptions += _player->ItemIdentificationManager.ObserveIdentify.Subscribe(
-        [this](int32_t itemMasterId) { OnItemIdentifiedDirectly(itemMasterId); });
-    _subscriptions += _player->ObserveItemSorted.Subscribe([this] { ReplayManager.OnItemSorted(); });
     _playTimer.Reset();
     _playTimer.Start();
     MoveNextFloor(Model->SelectedFloorNumber, false, false, true);

@@ -1,4 +1,5 @@
 #include "dungeon/actors/act_item.h"
+#include "dungeon/actors/act_mimic.h"
 #include "dungeon/actors/act_trap.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/field_objects.h"

@@ -15,6 +15,9 @@ void MainSystem::SetPlayer(std::unique_ptr<pelmora::Player> player) {
     _player = std::move(player);
     _uiView = std::make_unique<UIView>(Screen.Get());
     _uiView->Init(*this);
+    _subscriptions += _player->ItemIdentificationManager.ObserveIdentify.Subscribe(
+        [this](int32_t itemMasterId) { OnItemIdentifiedDirectly(itemMasterId); });
+    _subscriptions += _player->ObserveItemSorted.Subscribe([this] { ReplayManager.OnItemSorted(); });
 }
 Enemy& MainSystem::AddEnemy(std::unique_ptr<Enemy> enemy) {
     _enemies.push_back(enemy.get());

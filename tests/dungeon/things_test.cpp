@@ -1,0 +1,344 @@
+#include <gtest/gtest.h>
+
+#include "dungeon/core/dungeon_dialogs.h"
+#include "dungeon/fixture.h"
+#include "dungeon/view/key_pad.h"
+#include "masterdata/tables.h"
+
+namespace pelmora {
+namespace {
+
+using Lines = std::vector<std::string>;
+using enum PlayerActType;
+
+// Small kinds for tests of the rules; their ids begin with their category.
+TestMasters WithItems() {
+    TestMasters masters;
+    const auto add = [&](int32_t id, const char* name, ItemCategoryType type, auto... skill) -> ItemMaster& {
+        auto& item = masters.Items.emplace_back();
+        item.Id = id;
+        item.Name = name;
+        item.Type = type;
+        item.StrengthUpgradeUpperLimit = 10;
+        if constexpr (sizeof...(skill) > 0) item.Skill = {skill...};
+        return item;
+    };
+    add(10, "Pin", ItemCategoryType::Weapon).Strength = 3;
+    add(11, "Knife", ItemCategoryType::Weapon).Strength = 5;
+    add(20, "Lid", ItemCategoryType::Shield).Strength = 2;
+    add(30, "Toothpick", ItemCategoryType::Arrow).Strength = 5;
+    add(40, "Bun", ItemCategoryType::Food, Skill{SkillType::Bread, {50}});
+    add(50, "Tea", ItemCategoryType::Potion, Skill{SkillType::CureHp, {10}});
+    add(51, "Milk", ItemCategoryType::Potion, Skill{SkillType::CureHp, {10}});
+    add(60, "Insight", ItemCategoryType::Magic, Skill{SkillType::IdentifyItem});
+    add(70, "Rod", ItemCategoryType::Wand, Skill{SkillType::Warp});
+    add(80, "Gold", ItemCategoryType::Gold);
+    add(90, "Ring", ItemCategoryType::Accessory);
+    masters.Dungeon.UnidentifiableItemType = DungeonUnidentifiableItemType::Wand_Potion_Weapon_Shield_Accessory_Magic;
+    return masters;
+}
+Lines Names(const std::vector<ItemRef>& items) {
+    Lines names;
+    for (const auto& item : items) names.push_back(WithoutTags(item->DisplayNameWithColor()));
+    return names;
+}
+void Know(TestRun& run) {  // as if nothing were unidentified here
+    run.Sys.ItemFactory.IdentificationFlags = ItemIdentificationType::All;
+}
+
+// ── everything that lies in the first dungeon
+
+std::shared_ptr<const MasterRepository> GameTables() {
+    static const auto tables = LoadTables("en");
+    return tables;
+}
+
+class Cellar : public testing::TestWithParam<int32_t> {
+protected:
+    const std::shared_ptr<const MasterRepository> _masters = GameTables();
+    TestRun _run{{"#########", "#@......#", "#.......#", "#########"}, _masters};
+    const ItemMaster& _item = *_masters->GetItem(GetParam());
+
+    void SetUp() override {
+        // Its words must fit what the game puts into them.
+        _run.Sys.Msg().Localize = [this](std::string_view term, std::initializer_list<FormatArg> args) {
+            const auto* row = _masters->GetTermDefinition("DungeonPage." + std::string(term));
+            if (!row) throw std::runtime_error("no such text: " + std::string(term));
+            return FormatAll(row->DisplayTerm, args);
+        };
+        _run.Sys.PlaceEnemy(1, {1, 4}, Dir::W, false);
+        _run.First().IncreaseMaxHp(500);
+        _run.Sys.Player().IncreaseMaxHp(500);
+        _run.Lay(GetParam(), {2, 2}, 5);
+        _run.Do({Move, Dir::SE});
+    }
+    ItemRef Picked() const { return _run.Sys.Player().Items().empty() ? nullptr : _run.Sys.Player().Items()[0]; }
+};
+
+TEST_P(Cellar, CanBePickedUpAndUsed) {
+    auto& player = _run.Sys.Player();
+    ASSERT_TRUE(_run.Sys.FieldItems.empty());
+    ASSERT_FALSE(_run.Log().empty());
+    if (_item.Type == ItemCategoryType::Gold) {
+        EXPECT_EQ(player.Gold, 5);
+        return;
+    }
+    const auto item = Picked();
+    const auto lines = _run.Log().size();
+    if (_item.SkillId() == SkillType::UpgradeEquippedWeapon) player.Equip(_run.Give(100));
+    if (_item.SkillId() == SkillType::UpgradeEquippedSheild) player.Equip(_run.Give(200));
+    const int32_t turn = _run.Sys.Dungeon().FloorTurnCount;
+    player.UpdateDir(Dir::NE);
+    _run.Do({UseOwnItem, Dir::NE, item->Id});
+    EXPECT_GT(_run.Log().size(), lines);
+    if (_item.SkillId() == SkillType::IdentifyItem) return;  // there is nothing to find out: the player keeps it
+    if (_item.SkillId() != SkillType::EscapeDungeon) EXPECT_EQ(_run.Sys.Dungeon().FloorTurnCount, turn + 1);
+    EXPECT_EQ(player.IsOwnItem(*item), item->CanEquip() || item->IsWand());
+    EXPECT_EQ(player.IsEquipItem(*item), item->CanEquip());
+    if (item->IsWand()) EXPECT_EQ(item->Value(), 4);
+}
+
+TEST_P(Cellar, CanBePutDownTakenUpAndThrown) {
+    const auto item = Picked();
+    if (!item) return;
+    auto& player = _run.Sys.Player();
+    _run.Do({PutOwnItem, Dir::S, item->Id});
+    EXPECT_TRUE(player.Items().empty());
+    ASSERT_TRUE(_run.Sys.FindFieldItem(player.Loc()));
+    _run.Do({TakeFootItem, Dir::S});
+    ASSERT_TRUE(player.IsOwnItem(*item));
+    _run.Do({ThrowOwnItem2, Dir::NE, item->Id});
+    EXPECT_EQ(player.IsOwnItem(*item), item->IsArrow());  // of a stack, one flies
+    EXPECT_EQ(_run.Sys.State(), GameState::WaitInput);
+}
+
+std::vector<int32_t> CellarItems() {
+    std::vector<int32_t> ids;
+    for (const auto& row : GameTables()->FloorItems())
+        if (row.SettingId == 9001) ids.push_back(row.ItemId);
+    return ids;
+}
+INSTANTIATE_TEST_SUITE_P(Items, Cellar, testing::ValuesIn(CellarItems()),
+                         [](const auto& info) { return std::to_string(info.param); });
+
+// ── the bag
+
+TEST(Bag, ArrowsShareStacksAndSortingTidiesUp) {
+    TestRun run({"####", "#@.#", "####"}, WithItems());
+    Know(run);
+    auto& player = run.Sys.Player();
+    run.Give(50);
+    run.Give(30, 60);
+    const auto worn = run.Give(30, 50);
+    run.Give(30, 30);  // onto the first stack
+    run.Give(11);
+    player.Equip(worn);
+    EXPECT_EQ(Names(player.Items()), (Lines{"Tea", "Toothpick(90)", "Toothpick(50)", "Knife +1"}));
+    player.SortItems();
+    EXPECT_EQ(Names(player.Items()), (Lines{"Toothpick(99)", "Knife +1", "Toothpick(41)", "Tea"}));
+    EXPECT_TRUE(player.IsEquipItem(*player.Items()[0]));
+    EXPECT_TRUE(run.Sys.ReplayManager.ItemSorted);
+}
+
+TEST(Bag, CurseHoldsWhatIsWorn) {
+    TestRun run({"####", "#@.#", "####"}, WithItems());
+    Know(run);
+    auto& player = run.Sys.Player();
+    const auto pin = run.Give(10), knife = run.Give(11);
+    pin->IsCursed = true;
+    run.Do({UseOwnItem, Dir::S, pin->Id});
+    run.Do({UseOwnItem, Dir::S, knife->Id});
+    run.Do({PutOwnItem, Dir::S, pin->Id});
+    run.Do({ThrowOwnItem2, Dir::S, pin->Id});
+    EXPECT_EQ(player.EquippedWeapon, pin);
+    EXPECT_EQ(player.Items().size(), 2u);
+    EXPECT_EQ(run.Log(), (Lines{"EquipCursedFormat Pin +1", "CanNotRemoveEquipmentBecauseCursed",
+                                "CanNotRemoveEquipmentBecauseCursed", "CanNotRemoveEquipmentBecauseCursed"}));
+    pin->IsCursed = false;
+    run.Do({UseOwnItem, Dir::S, pin->Id});
+    EXPECT_FALSE(player.EquippedWeapon);
+    EXPECT_EQ(player.Offense(), 0);
+}
+
+TEST(Bag, ThievesAndFallsLeaveWhatIsWorn) {
+    TestRun run({"####", "#@.#", "####"}, WithItems());
+    auto& player = run.Sys.Player();
+    const auto worn = run.Give(10);
+    player.Equip(worn);
+    run.Give(40);
+    run.Give(50);
+    EXPECT_TRUE(player.TakeAwayRandomStealableItem(run.Sys.Random()));
+    EXPECT_EQ(player.Trip(3, run.Sys.Random()).size(), 1u);
+    EXPECT_EQ(player.Items(), std::vector{worn});
+    EXPECT_FALSE(player.TakeAwayRandomStealableItem(run.Sys.Random()));
+}
+
+// ── what is unknown
+
+TEST(Identification, DrinkingTellsAboutAllOfTheKind) {
+    TestRun run({"####", "#@.#", "####"}, WithItems());
+    const auto tea = run.Give(50), other = run.Give(50), milk = run.Give(51);
+    EXPECT_TRUE(tea->IsUnidentified());
+    run.Do({UseOwnItem, Dir::S, tea->Id});
+    EXPECT_FALSE(other->IsUnidentified());
+    EXPECT_TRUE(milk->IsUnidentified());
+    const auto rod = run.Give(70, 4), otherRod = run.Give(70, 6), scroll = run.Give(60);
+    run.Do({IdentifyOwnItemByOwnItem, Dir::S, scroll->Id, rod->Id});
+    EXPECT_EQ(Names({rod, otherRod}), (Lines{"Rod[4]", "Rod"}));  // its charges are its own
+    EXPECT_TRUE(otherRod->IsUnidentified());
+    EXPECT_FALSE(run.Sys.Player().IsOwnItem(*scroll));
+}
+
+// ── throwing
+
+TEST(Throw, LandsBeforeTheWallOrBesideWhatLiesThere) {
+    TestRun run({"######", "#@...#", "#....#", "######"}, WithItems());
+    Know(run);
+    for (int i = 0; i < 3; i++) run.Do({ThrowOwnItem2, Dir::E, run.Give(40)->Id});
+    std::vector<Loc> cells;
+    for (const auto& item : run.Sys.FieldItems) cells.push_back(item->Loc);
+    EXPECT_EQ(cells, (std::vector<Loc>{{1, 4}, {1, 3}, {2, 4}}));
+    EXPECT_EQ(run.Log().front(), "PlayerThrowItemFormat Bun");
+}
+
+TEST(Throw, ArrowsFlyOneByOne) {
+    TestRun run({"#######", "#@..s.#", "#######"}, WithItems());
+    Know(run);
+    const auto arrows = run.Give(30, 2);
+    run.Play("turn E");
+    run.Do({UseOwnItem, Dir::E, arrows->Id});
+    run.Do({ShootArrow, Dir::E, arrows->Id, int32_t(ShootArrowCauseType::Equipped)});
+    EXPECT_LT(run.First().Hp(), 8);
+    EXPECT_EQ(arrows->Value(), 1);
+    run.Do({ThrowOwnItem2, Dir::W, arrows->Id});
+    EXPECT_TRUE(run.Sys.Player().Items().empty());
+    EXPECT_FALSE(run.Sys.Player().EquippedArrow);
+    const int32_t turn = run.Sys.Dungeon().FloorTurnCount;
+    run.Sys.ExecutePlayerShoot();
+    EXPECT_EQ(run.Log().back(), "YouAreNotEquippedWithArrows");
+    EXPECT_EQ(run.Sys.Dungeon().FloorTurnCount, turn);
+}
+
+// ── who comes, who hides, who is seen
+
+TEST(Occupants, SomebodyComesNowAndThenOutOfSight) {
+    auto masters = WithItems();
+    masters.Setting.EnemyPopupTurns = 3;
+    masters.Setting.EnemyPopupCountThreshold = 1;
+    masters.FloorEnemies = {{.Id = 1, .SettingId = 1, .EnemyId = 's', .Probability = 1}};
+    Lines floor = {"####################", "#@.+...............#"};
+    for (int i = 0; i < 10; i++) floor.push_back("#..#...............#");
+    floor.push_back(floor[0]);
+    TestRun run(floor, masters);
+    run.Play("step, step");
+    EXPECT_TRUE(run.Sys.GetEnemies().empty());
+    for (int i = 0; i < 20 && run.Sys.GetEnemies().empty(); i++) run.Play("step");
+    ASSERT_EQ(run.Sys.GetEnemies().size(), 1u);
+    EXPECT_FALSE(run.First().Visible());
+    EXPECT_GE(run.First().Loc().Row, 7);
+    run.Play("step, step, step, step");
+    EXPECT_EQ(run.Sys.GetEnemies().size(), 1u);
+}
+
+TEST(Occupants, AMimicLiesAmongTheItems) {
+    auto masters = WithItems();
+    masters.AddEnemy('m', "Breadbox", 10, 1, 1).Skill = Skill{SkillType::Mimic};
+    TestRun run({"#####", "#@..#", "#####"}, masters);
+    const auto bait = run.Lay(40, {1, 2});
+    bait->Item->MimicEnemyId = 'm';
+    run.Play("move E");
+    EXPECT_EQ(run.Draw()[1], "#@m.#");
+    EXPECT_TRUE(run.Sys.FieldItems.empty());
+    EXPECT_EQ(run.Log().front(), "ActPlayerEncounterMimic.PlacementSuccessFormat Breadbox");
+}
+
+TEST(Sight, ARoomIsSeenWholeAndAPassageOnlyNearby) {
+    TestRun run({"###########", "#@..+++...#", "#...###..s#", "###########"}, WithItems());
+    auto& slime = run.First();
+    slime.ForceApplyStatus(StatusType::Sleep, 999);
+    run.Lay(40, {1, 3});
+    run.Sys.UpdateEnemyVisible();
+    EXPECT_FALSE(slime.Visible());
+    run.Sys.RevealFloorEnemyAll();
+    EXPECT_TRUE(slime.Visible());
+    run.Sys.Player().ApplyStatus(StatusType::Blindness, {5});
+    EXPECT_FALSE(slime.Visible());
+    EXPECT_FALSE(run.Sys.FieldItems[0]->Visible);
+    run.Sys.Player().RemoveStatus(StatusType::Blindness);
+    EXPECT_TRUE(slime.Visible());
+    EXPECT_TRUE(run.Sys.FieldItems[0]->Visible);
+    run.Sys.Player().RemoveStatus(StatusType::RevealEnemy);
+    run.Sys.Player().UpdateLoc({1, 6});
+    run.Sys.UpdateEnemyVisible();
+    EXPECT_FALSE(slime.Visible());
+    run.Sys.ForgetMinimap();
+    EXPECT_FALSE(run.Sys.FieldItems[0]->IsDiscovered);  // it lies in the room that was left
+    run.Sys.Player().UpdateLoc({1, 7});
+    run.Sys.UpdateEnemyVisible();
+    EXPECT_TRUE(slime.Visible());
+}
+
+// ── menus
+
+struct Answers : DungeonDialogs {
+    std::vector<ItemActionType> Actions;  // one after another, then the menu is closed
+    std::vector<float> ScrollPositions;
+    Task<DungeonItemSelectionDialogResult> DungeonItemSelection(Player& player, bool, float scrollPosition) override {
+        ScrollPositions.push_back(scrollPosition);
+        DungeonItemSelectionDialogResult result;
+        if (!Actions.empty())
+            result = {DungeonItemSelectionDialogResult::ResultType::SelectItem, player.Items().at(0), 0.5f, false};
+        return FromResult(result);
+    }
+    Task<ItemActionType> DungeonItemOperation(Player&, ItemRef, bool, std::function<FieldItemRef()>) override {
+        const auto action = Actions.front();
+        Actions.erase(Actions.begin());
+        return FromResult(action);
+    }
+};
+
+TEST(Menus, TheBagOpensAgainUntilSomethingIsDone) {
+    TestRun run({"####", "#@.#", "####"}, WithItems());
+    const auto answers = std::make_shared<Answers>();
+    run.Sys.Dialogs = answers;
+    const auto bun = run.Give(40);
+    answers->Actions = {ItemActionType::Close, ItemActionType::Put};
+    run.Sys.KeyPad().Item.OnNext();
+    run.Idle();
+    EXPECT_EQ(answers->ScrollPositions, (std::vector{1.f, 0.5f}));
+    EXPECT_FALSE(run.Sys.Player().IsOwnItem(*bun));
+    answers->Actions = {ItemActionType::Use};
+    run.Sys.KeyPad().Search.OnNext();
+    run.Idle();
+    EXPECT_TRUE(run.Sys.FieldItems.empty());
+    run.Sys.KeyPad().Search.OnNext();
+    EXPECT_EQ(run.Log().back(), "ThereIsNothingOnYourFeet");
+    EXPECT_EQ(run.Sys.State(), GameState::WaitInput);
+}
+
+TEST(Menus, WhatWasDoneWithItemsPlaysBackToTheSameEnd) {
+    const auto fill = [](TestRun& run) {
+        for (const int32_t id : {40, 50, 70, 30, 10}) run.Give(id, 3);
+    };
+    const Lines floor = {"########", "#@.s..g#", "#......#", "########"};
+    TestRun first(floor, WithItems(), 3), second(floor, WithItems(), 3);
+    fill(first);
+    fill(second);
+    const auto items = first.Sys.Player().Items();
+    first.Do({UseOwnItem, Dir::E, items[2]->Id});
+    first.Do({ThrowOwnItem2, Dir::E, items[1]->Id});
+    first.Sys.Player().SortItems();
+    first.Do({ThrowOwnItem2, Dir::S, items[3]->Id});
+    first.Do({PutOwnItem, Dir::S, items[0]->Id});
+    first.Do({SwapFootItem, Dir::S, items[4]->Id});
+    first.Do({UseFootItem, Dir::S});
+    second.Sys.ReplayManager.StartReplay(first.Sys.ReplayManager.Records());
+    second.Sys.ChangeGameState(GameState::TurnStart);
+    second.Idle();
+    EXPECT_EQ(second.Log(), first.Log());
+    EXPECT_EQ(second.Sys.Dungeon().Random.SaveState(), first.Sys.Dungeon().Random.SaveState());
+    EXPECT_EQ(Names(second.Sys.Player().Items()), Names(first.Sys.Player().Items()));
+}
+
+}  // namespace
+}  // namespace pelmora
