@@ -70,11 +70,14 @@ TestMasters SmallCellar() {
     masters.Setting.DamageMaxCoefficient = 130;
     masters.Setting.PlayerAttackHitProbability = masters.Setting.EnemyAttackHitProbability = 80;
     masters.Setting.PlayerSatietyDecTurns = 2;
+    masters.Hero.InitialHp = 50;
+    masters.Enemies['s'].Atk = 3;
     ItemMaster sword, bread;
     sword.Id = 1, sword.Type = ItemCategoryType::Weapon, sword.Strength = 3;
     bread.Id = 2, bread.Type = ItemCategoryType::Food, bread.Skill = Skill{SkillType::Bread, {50}};
     masters.Items = {sword, bread};
     auto& tables = masters.Others;
+    tables.Floor.clear();
     for (int32_t id = 1; id <= 3; id++) {
         FloorMaster floor;
         floor.Id = floor.SettingId = id;
@@ -131,10 +134,11 @@ TEST(WholeRun, TheSameScriptHasTheSameEndHoweverLongThePlayerThinks) {
         ASSERT_TRUE(run.Sys.Result());
         const auto& end = *run.Sys.Result();
         EXPECT_EQ(end.ResultType, DungeonResultType::GameOver);
+        EXPECT_TRUE(run.Sys.Player().EquippedWeapon);
         EXPECT_EQ(Format("{0} commands, {1} turns, floor {2}, level {3}, {4} eaten, next draw {5}", commands,
                          end.DungeonTurnCount, end.FloorNumber, run.Sys.Player().LevelValue(), eaten,
                          run.Sys.Random().NextUInt()),
-                  "");
+                  "228 commands, 229 turns, floor 3, level 2, 2 eaten, next draw 3877886325");
     }
 }
 

@@ -225,7 +225,7 @@ TEST(Occupants, SomebodyComesNowAndThenOutOfSight) {
     auto masters = WithItems();
     masters.Setting.EnemyPopupTurns = 3;
     masters.Setting.EnemyPopupCountThreshold = 1;
-    masters.FloorEnemies = {{.Id = 1, .SettingId = 1, .EnemyId = 's', .Probability = 1}};
+    masters.Others.FloorEnemy = {{.Id = 1, .SettingId = 1, .EnemyId = 's', .Probability = 1}};
     Lines floor = {"####################", "#@.+...............#"};
     for (int i = 0; i < 10; i++) floor.push_back("#..#...............#");
     floor.push_back(floor[0]);
