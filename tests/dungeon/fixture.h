@@ -30,6 +30,7 @@ struct TestMasters {
     std::vector<ItemMaster> Items;
     std::vector<FloorEnemyMaster> FloorEnemies;  // of setting 1, which is every floor's
     std::map<char, EnemyMaster> Enemies;
+    MasterTables Others;  // floors and whatever else a test needs
 
     TestMasters() {
         Setting.EnemyAttackHitProbability = Setting.EnemyArrowHitProbability = 100;
@@ -71,7 +72,7 @@ struct TestMasters {
         return row;
     }
     std::shared_ptr<const MasterRepository> Build() const {
-        MasterTables tables;
+        MasterTables tables = Others;
         tables.GameSetting = {std::make_shared<GameSettingMasterDungeon>(Setting)};
         tables.PlayerExp = Exps;
         tables.Character = {Hero};
