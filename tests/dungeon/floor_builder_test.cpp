@@ -66,7 +66,7 @@ TEST(FloorBuilder, EveryFloorOfTheGameCanBeLeft) {
                     ASSERT_TRUE(taken.insert(enemy.Loc.ToInterruptionData()).second);
                 }
                 taken.clear();
-                for (const auto& item : items) ASSERT_TRUE(taken.insert(item->Loc.Value().ToInterruptionData()).second);
+                for (const auto& item : items) ASSERT_TRUE(taken.insert(item->Loc.ToInterruptionData()).second);
                 for (const auto& trap : traps) ASSERT_TRUE(taken.insert(trap.Loc.ToInterruptionData()).second);
                 if (setting.FixedFloorId) continue;
                 ASSERT_FALSE(taken.contains(floor->StairsLoc().ToInterruptionData()));

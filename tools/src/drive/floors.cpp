@@ -30,7 +30,7 @@ public:
     void Items(const std::vector<FieldItemRef>& items) {
         for (const auto& thing : items) {
             const auto& item = *thing->Item;
-            Add("item", item.MasterId(), thing->Loc.Value(), item.Value());
+            Add("item", item.MasterId(), thing->Loc, item.Value());
             if (item.IsCursed) Add(" cursed");
             if (const auto& bonus = item.BonusAbility; bonus && bonus->Ability)
                 Add(" bonus", int32_t(bonus->Ability->Id), bonus->Ability->Value, bonus->CorrectedRank);
