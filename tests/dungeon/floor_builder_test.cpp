@@ -55,9 +55,11 @@ TEST(FloorBuilder, EveryFloorOfTheGameCanBeLeft) {
             for (int32_t seed = 1; seed <= (setting.FixedFloorId ? 1 : 20); seed++) {
                 const Built built(dungeon, number, seed * 7919);
                 const auto& [floor, player, enemies, items, traps, tips] = built.Result;
-                SCOPED_TRACE(testing::Message() << "dungeon " << dungeon.Id << ", floor " << number << ", seed " << seed * 7919);
+                SCOPED_TRACE(testing::Message()
+                             << "dungeon " << dungeon.Id << ", floor " << number << ", seed " << seed * 7919);
                 ASSERT_NE(player, floor->StairsLoc());
-                if (dungeon.DungeonType != DungeonType::Puzzle) ASSERT_TRUE(CanReach(*floor, player, floor->StairsLoc()));
+                if (dungeon.DungeonType != DungeonType::Puzzle)
+                    ASSERT_TRUE(CanReach(*floor, player, floor->StairsLoc()));
 
                 std::set<int32_t> taken;
                 for (const auto& enemy : enemies) {
@@ -76,7 +78,8 @@ TEST(FloorBuilder, EveryFloorOfTheGameCanBeLeft) {
                 if (number > 1) continue;
                 ASSERT_FALSE(floor->Rooms().size() > 1 && floor->IsSameRoom(player, floor->StairsLoc()));
                 ASSERT_FALSE(house && house->IsInside(player));
-                ASSERT_LE(std::ranges::count_if(enemies, [&](const auto& e) { return floor->IsSameRoom(e.Loc, player); }), 1);
+                ASSERT_LE(
+                    std::ranges::count_if(enemies, [&](const auto& e) { return floor->IsSameRoom(e.Loc, player); }), 1);
             }
         }
     EXPECT_GT(houses, 20);

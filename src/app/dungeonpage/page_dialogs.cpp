@@ -16,9 +16,8 @@ Task<DungeonItemSelectionDialogResult> PageDialogs::DungeonItemSelection(Player&
 
 Task<ItemActionType> PageDialogs::DungeonItemOperation(Player& player, ItemRef item, bool isPutting,
                                                        std::function<FieldItemRef()> footItem) {
-    return ShowAsync<ItemActionType>(
-        GetDialogGroup(),
-        std::make_shared<DungeonItemOperationDialogModel>(player, std::move(item), isPutting, std::move(footItem)));
+    return ShowAsync<ItemActionType>(GetDialogGroup(), std::make_shared<DungeonItemOperationDialogModel>(
+                                                           player, std::move(item), isPutting, std::move(footItem)));
 }
 
 Task<ItemRef> PageDialogs::DungeonTargetItemSelection(DungeonItemOperationMode mode, std::vector<ItemRef> items,
@@ -28,8 +27,7 @@ Task<ItemRef> PageDialogs::DungeonTargetItemSelection(DungeonItemOperationMode m
 }
 
 Task<TrapActionType> PageDialogs::DungeonTrapOperation(FieldTrapRef trap) {
-    return ShowAsync<TrapActionType>(GetDialogGroup(),
-                                     std::make_shared<DungeonTrapOperationDialogModel>(trap->Master));
+    return ShowAsync<TrapActionType>(GetDialogGroup(), std::make_shared<DungeonTrapOperationDialogModel>(trap->Master));
 }
 
 }  // namespace pelmora
