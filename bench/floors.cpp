@@ -14,7 +14,8 @@ namespace {
 
 // Another floor of 40 x 40 each time, with water, enemies, items and traps.
 struct Floors {
-    Floors() : Getter(Masters()), Run(*Masters().GetDungeon(4), Masters().Characters()[0], 1, XorshiftRandom::FromSeed(1)) {
+    Floors()
+        : Getter(Masters()), Run(*Masters().GetDungeon(4), Masters().Characters()[0], 1, XorshiftRandom::FromSeed(1)) {
         Run.FloorNumber = 12;
     }
     FloorBuildResult Next() {

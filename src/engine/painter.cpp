@@ -113,7 +113,10 @@ Vec2 Painter::WholePixels(Vec2 onCanvas) const {
 void Painter::Add(const Sprite& sprite, Rect area, Rect part, Color color) {
     if (area.w <= 0 || area.h <= 0) return;
     const Vec2 page = sprite.texture < 0 ? Vec2{1, 1} : _textures.PageSize(sprite.texture);
-    const float u0 = part.x / page.x, v0 = part.y / page.y, u1 = part.Right() / page.x, v1 = part.Top() / page.y;
+    // SDL's own renderer cuts off fractions: a row that begins at 6.9999 is the seventh, and one without height is white.
+    constexpr float more = .02f;
+    const float u0 = (part.x + more) / page.x, v0 = (part.y + more) / page.y;
+    const float u1 = (part.Right() + more) / page.x, v1 = (part.Top() + more) / page.y;
     Vertex v;
     v.SetColor(color * Shade);
     const auto corner = [&](float x, float y, float u, float w) {

@@ -186,19 +186,13 @@ Vec2 Puppet::PartPosition(std::string_view part) const {
     return ToObject()(placed[std::size_t(found)].place(joint)) * Unit;
 }
 
-void Puppet::Draw(Painter& painter) {
+std::vector<Puppet::Placed> Puppet::Pieces() const {
     const auto view = ViewOf(*_rig, _direction);
     auto placed = _rig->At(_rig->motions[std::size_t(_motion)], float(Frame()), view, IsDiagonal(_direction) && _rig->turns == 0);
     for (std::size_t i = 0; i < placed.size(); i++)
         if (_hidden[i] || (_rig->parents[i] >= 0 && placed[std::size_t(_rig->parents[i])].opacity == 0)) placed[i].opacity = 0;
 
-    struct Shown {
-        const Sprite* sprite;
-        Matrix place;
-        float opacity;
-    };
-    std::vector<Shown> shown;
-    Rect area;
+    std::vector<Placed> pieces;
     const Matrix toObject = ToObject(), upright{1, 0, 0, -1};
     for (const auto& piece : _rig->views[std::size_t(view)].pieces) {
         const auto& part = placed[std::size_t(piece.part)];
@@ -212,12 +206,32 @@ void Puppet::Draw(Painter& painter) {
                         if (worn.views.size() == 1 || one->name == kViewNames[int(view)]) sprite = one.get();
             if (!sprite) continue;
         }
-        shown.push_back({sprite, toObject * part.place * piece.slotPlace * upright, part.opacity});
-        const Vec2 corner = Vec2{} - sprite->pivot * sprite->size;
-        area = area.Union(Around(shown.back().place, {corner.x, corner.y, sprite->size.x, sprite->size.y}));
+        pieces.push_back({sprite, toObject * part.place * piece.slotPlace * upright, part.opacity});
     }
-    painter.Together(Tint.a, area, [&] {
-        for (const auto& [sprite, place, opacity] : shown) {
+    return pieces;
+}
+
+namespace {
+template <class Pieces>
+Rect AreaOf(const Pieces& pieces) {
+    Rect area;
+    for (const auto& piece : pieces) {
+        const Vec2 corner = Vec2{} - piece.sprite->pivot * piece.sprite->size;
+        area = area.Union(Around(piece.place, {corner.x, corner.y, piece.sprite->size.x, piece.sprite->size.y}));
+    }
+    return area;
+}
+}  // namespace
+
+Rect Puppet::Area() const {
+    const Rect area = AreaOf(Pieces());
+    return {area.x * Unit, area.y * Unit, area.w * Unit, area.h * Unit};
+}
+
+void Puppet::Draw(Painter& painter) {
+    const auto pieces = Pieces();
+    painter.Together(Tint.a, AreaOf(pieces), [&] {
+        for (const auto& [sprite, place, opacity] : pieces) {
             painter.Picture(*sprite, place, Tint.WithAlpha(opacity));
             if (_blend.a > 0) painter.Silhouette(*sprite, place, _blend.WithAlpha(_blend.a * opacity));
         }

@@ -37,6 +37,7 @@ public:
     void Blend(Color color) { _blend = color; }   // laid over every part; its alpha is the strength, 0 takes it away
 
     Vec2 PartPosition(std::string_view part) const;  // of its joint now, in the object's own coordinates
+    Rect Area() const;  // that it covers now, in the object's own coordinates
 
     void Draw(Painter& painter) override;
 
@@ -49,6 +50,12 @@ private:
         int part;
         std::vector<SpriteRef> views;  // one for all, or "front", "side" and "back"
     };
+    struct Placed {
+        const Sprite* sprite;
+        Matrix place;
+        float opacity;
+    };
+    std::vector<Placed> Pieces() const;  // that are seen, from back to front
     double Elapsed() const;       // frames since the motion's beginning, over all its times
     void Restart(double frame);   // time counts from here on, as far as it counts
     Matrix ToObject() const;      // from the drawing

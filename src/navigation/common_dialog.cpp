@@ -1,7 +1,5 @@
 #include "navigation/common_dialog.h"
 
-#include "engine/layout.h"
-
 namespace pelmora {
 
 REGISTER_VIEW(CommonDialog, "Dialogs/CommonDialog");
@@ -27,10 +25,6 @@ void CommonDialog::Fill(const CommonDialogModel& model) {
     DataContextDisposables() += _positive->Click().Subscribe([this](CommonView&) { Close(true); });
 
     Put(*_title, model.Title);
-    if (model.Title.empty()) {  // no curtain for nothing
-        _window->GetComponent<engine::Image>()->Picture = Engine().Assets().Sprite("ui/board");
-        _window->GetComponent<engine::LayoutGroup>()->Padding.top = 30;
-    }
     Put(*_description, model.Description);
     constexpr engine::TextAnchor anchors[] = {engine::TextAnchor::UpperLeft, engine::TextAnchor::UpperCenter,
                                               engine::TextAnchor::UpperRight};

@@ -21,7 +21,6 @@ protected:
 
 private:
     void Fill(const CommonDialogModel& model);
-    Part<> _window{this, "window"};
     Part<engine::Text> _title{this, "title"}, _description{this, "description"};
     Part<CommonButton> _close{this, "close"}, _negative{this, "negative"}, _positive{this, "positive"};
 };

@@ -1,5 +1,6 @@
 #include "navigation/dialog.h"
 
+#include "engine/layout.h"
 #include "tasks/combinators.h"
 #include "tasks/timeline.h"
 
@@ -36,6 +37,16 @@ void DialogBase::OnDestroyInternal() {
 // ── showing
 
 namespace {
+// No curtain for nothing.
+void DrawWithoutTitle(const engine::SceneObject& dialog) {
+    auto* window = dialog.FindDeep("window");
+    auto* title = window ? window->FindDeep("title") : nullptr;
+    if (!title || !title->GetComponent<engine::Text>()->GetText().empty()) return;
+    window->GetComponent<engine::Image>()->Picture = dialog.Engine().Assets().Sprite("ui/board");
+    window->GetComponent<engine::LayoutGroup>()->Padding.top = 30;
+    engine::MarkLayout(*window);
+}
+
 // The window grows a little while it fades in.
 void PopUp(engine::CanvasGroup* window) {
     if (!window) return;
@@ -78,6 +89,7 @@ Task<> DialogBase::LoadAsync(AnyModel dataContext, CancellationToken token) {
     const auto closed = ToFirstTask(_closed, token);
     co_await SetDataContextAsync(std::move(dataContext));
     if (indicator) indicator->Destroy();
+    if (self) DrawWithoutTitle(Object());
     if (self && !_isClosing) (void)co_await WhenAny<void>({closed, shown});
 }
 

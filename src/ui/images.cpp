@@ -54,7 +54,12 @@ std::optional<int32_t> GetGamePadIconNumber(GamePad::Button button, bool isSwapp
     int32_t number = -1;
     if (const auto* b = std::get_if<GamePad::ButtonType>(&button); b && size_t(*b) < std::size(menu))
         number = menu[size_t(*b)];
-    if (const auto* b = std::get_if<GamePad::InGameButtonType>(&button)) number = int32_t(*b);
+    if (const auto* b = std::get_if<GamePad::InGameButtonType>(&button)) {
+        constexpr auto step = int32_t(GamePad::InGameButtonType::InGameStep);
+        constexpr auto crystal = int32_t(GamePad::InGameButtonType::InGameCrystal);
+        number = int32_t(*b);  // the triggers are drawn from left to right
+        if (number == step || number == crystal) number = step + crystal - number;
+    }
     if (const auto* b = std::get_if<GamePad::DPadButtonType>(&button)) return int32_t(*b);
     if (number < 0) return {};
     return isSwapped && number < 4 ? number ^ 1 : number;

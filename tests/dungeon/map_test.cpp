@@ -9,17 +9,17 @@
 namespace pelmora {
 namespace {
 
-using Lines = std::vector<std::string>;
-
-Lines ToLines(const Grid<char>& grid) {
-    Lines lines;
+// Each row on a line of its own, after an empty one.
+std::string ToText(const Grid<char>& grid) {
+    std::string text;
     for (int row = 0; row < grid.Rows(); row++) {
-        lines.emplace_back();
-        for (int col = 0; col < grid.Cols(); col++) lines.back() += grid(row, col);
+        text += '\n';
+        for (int col = 0; col < grid.Cols(); col++) text += grid(row, col);
     }
-    return lines;
+    return text;
 }
-Grid<char> FromLines(const Lines& lines) {
+Grid<char> FromText(std::string_view text) {
+    const auto lines = SplitLines(text.substr(1));
     Grid<char> grid(int(lines.size()), int(lines[0].size()));
     for (int row = 0; row < grid.Rows(); row++)
         for (int col = 0; col < grid.Cols(); col++) grid(row, col) = lines[std::size_t(row)][std::size_t(col)];
@@ -35,22 +35,23 @@ MapData MakeMap(const RandomMapParams& params, int32_t waterRate, int32_t seed, 
 
 TEST(RandomMap, IsTheSameForEverFromItsSeed) {
     const auto map = MakeMap({17, 36, 3, 2}, 25, 1, 1, 1);
-    EXPECT_EQ(ToLines(map.Data), (Lines{"#################################",
-                                        "###############..~###############",
-                                        "###############...###############",
-                                        "###############...###########~~~#",
-                                        "###############...###########...#",
-                                        "###############...###########~..#",
-                                        "#.~~~~#####++++...###########~..#",
-                                        "#~....#####+###...###########~~.#",
-                                        "#.....++++++###...###++++++++.~.#",
-                                        "#~~...#####+###...++++#######...#",
-                                        "#~....#####++++...###############",
-                                        "#.....++++++###~.~###############",
-                                        "#.....#########~~~###############",
-                                        "#....~###########################",
-                                        "#...~~###########################",
-                                        "#################################"}));
+    EXPECT_EQ(ToText(map.Data), R"(
+#################################
+###############..~###############
+###############...###############
+###############...###########~~~#
+###############...###########...#
+###############...###########~..#
+#.~~~~#####++++...###########~..#
+#~....#####+###...###########~~.#
+#.....++++++###...###++++++++.~.#
+#~~...#####+###...++++#######...#
+#~....#####++++...###############
+#.....++++++###~.~###############
+#.....#########~~~###############
+#....~###########################
+#...~~###########################
+#################################)");
     EXPECT_EQ(map.StairsLoc, (Loc{7, 4}));
 
     // Suspended runs and replays rest on these sums. They were found by a second program, written apart from this one.
@@ -75,10 +76,11 @@ TEST(RandomMap, IsTheSameForEverFromItsSeed) {
 }
 
 TEST(DrawnMap, WaterJoinsARoomButNobodyStandsOnIt) {
-    const auto drawing = FromLines({"#######",  //
-                                    "#.~.###",
-                                    "#.~.++#",
-                                    "#######"});
+    const auto drawing = FromText(R"(
+#######
+#.~.###
+#.~.++#
+#######)");
     auto random = XorshiftRandom::FromSeed(1);
     const auto drawn = MapBuilder::BuildFixed(drawing, Loc{1, 1}, random);
     ASSERT_EQ(drawn.Rooms.size(), 1u);
@@ -96,7 +98,10 @@ TEST(DrawnMap, IsReadWithWhatStandsOnItAndNothingThatCannot) {
     master.TrapData = "-1\n-1,2\n-1,-1,3\n0";            // under an item; free; in a wall
     const FixedFloorReader reader(master);
     EXPECT_EQ(reader.MapData.Map.Rows(), 3 + 2 * 10);
-    EXPECT_EQ(ToLines(reader.MapData.Map.PartialCopy(10, 3, 3, 7)), (Lines{"#...###", "#...++#", "#~..#+#"}));
+    EXPECT_EQ(ToText(reader.MapData.Map.PartialCopy(10, 3, 3, 7)), R"(
+#...###
+#...++#
+#~..#+#)");
     EXPECT_EQ(reader.MapData.PlayerLoc, (Loc{10, 6}));
     EXPECT_EQ(reader.MapData.StairsLoc, (Loc{12, 6}));
     const auto list = [](const FixedFloorReader::Layer& layer) {
@@ -113,13 +118,15 @@ TEST(DrawnMap, IsReadWithWhatStandsOnItAndNothingThatCannot) {
 
 TEST(MappingModel, RemembersWhatWasSeen) {
     // 33 passage cells: a word is full and the next one begins.
-    const auto drawing = FromLines({"########################################",
-                                    "#..+++++++++++++++++++++++++++++++++++.#",
-                                    "#.#####################################.",
-                                    "########################################"});
+    const auto drawing = FromText(R"(
+########################################
+#..+++++++++++++++++++++++++++++++++++.#
+#.#####################################.
+########################################)");
     auto random = XorshiftRandom::FromSeed(1);
     const auto build = [&](const std::vector<int32_t>& saved) {
-        return std::make_unique<MapModel>(MapBuilder::BuildFixed(drawing, Loc{1, 1}, random), 0, FloorType::Normal, saved);
+        return std::make_unique<MapModel>(MapBuilder::BuildFixed(drawing, Loc{1, 1}, random), 0, FloorType::Normal,
+                                          saved);
     };
     const auto map = build({});
     auto& record = *map->MappingModel;
@@ -149,21 +156,22 @@ TEST(MappingModel, RemembersWhatWasSeen) {
 }
 
 TEST(MapChips, FollowWhatLiesAround) {
-    const Lines lines = {"#######",  //
-                         "#######",
-                         "##...##",
-                         "##.~~##",
-                         "##....#",
-                         "#######",
-                         "#######"};
+    const char* const drawing = R"(
+#######
+#######
+##...##
+##.~~##
+##....#
+#######
+#######)";
     auto random = XorshiftRandom::FromSeed(1);
-    const MapModel map(MapBuilder::BuildFixed(FromLines(lines), Loc{2, 2}, random), 0, FloorType::Normal);
+    const MapModel map(MapBuilder::BuildFixed(FromText(drawing), Loc{2, 2}, random), 0, FloorType::Normal);
     VariationMapChipResolver plain(DungeonMapChipType(7), random);
     std::vector<int> chips;
     for (int row = 1; row < 6; row++)
         for (int col = 1; col < 7; col++) {
             const Loc loc{row, col};
-            chips.push_back(map.IsWallCell(loc)    ? MapChipUtils::GetWallMapChipNo(CollectNeighbors(map, loc, '#'), plain)
+            chips.push_back(map.IsWallCell(loc) ? MapChipUtils::GetWallMapChipNo(CollectNeighbors(map, loc, '#'), plain)
                             : map.IsWaterCell(loc) ? MapChipUtils::GetWaterMapChipNo(CollectNeighbors(map, loc, '~'))
                                                    : plain.GetFloorMapChipId());
         }

@@ -6,9 +6,8 @@
 #include <filesystem>
 
 #include "app/shell/main_scene.h"
-#include "dungeon/view/effect_anim.h"
-#include "dungeon/view/effect_sprite.h"
 #include "dungeon/view/key_pad.h"
+#include "engine/input.h"
 #include "engine/sight.h"
 #include "fixture.h"
 
@@ -34,34 +33,48 @@ struct Cellar : Stage {
         : Stage(language),
           Masters(*Scene.GameModel.Masters()),
           Sys(Masters,
-              std::make_unique<Dungeon>(*Masters.GetDungeon(2), Masters.Characters()[0], 1, XorshiftRandom::FromSeed(1)),
+              std::make_unique<Dungeon>(*Masters.GetDungeon(2), Masters.Characters()[0], 1,
+                                        XorshiftRandom::FromSeed(1)),
               Engine.World()) {
         Sys.Screen = Scene.LowerPanel();
-        Sys.SetPlayer(PlayerFactory::Create(Sys, Masters.Characters()[0], {7, 8}, 1, false));
+        Sys.SetPlayer(PlayerFactory::Create(Sys, Masters.Characters()[0], {7, 7}, 1, false));
         Sys.SetFloor(ReadFloor({"################", "################", "################", "################",
-                                "####.......#####", "####.......#####", "####.......#####", "####....~~.+++##",
-                                "####....~~.###+#", "####......>###+#", "######+#######+#", "######+++++++++#",
-                                "################", "################", "################", "################"}));
+                                "####.......#####", "####.......#####", "####.......#####", "####~~.....+++##",
+                                "####~~.....##+##", "####......>##+##", "######+######+##", "######+######+##",
+                                "######++++++++##", "################", "################", "################"}));
         Sys.Player().UpdateLoc({7, 7});
-        int32_t id = 0;
-        for (const Loc loc : {Loc{7, 8}, {4, 4}, {4, 5}, {4, 6}, {4, 7}, {4, 8}, {4, 9}, {4, 10}, {6, 4}, {6, 5}, {8, 4},
-                              {8, 6}, {6, 10}, {9, 5}})
-            Sys.AddEnemy(EnemyFactory::Create(Sys, *Masters.GetEnemy(++id), loc));
-        for (const int row : {0, 3, 5})
-            Sys.FieldTraps.push_back(std::make_shared<FieldTrap>(Masters.Traps()[std::size_t(row)], Loc{5, 4 + row}, Sys));
-        for (const auto& trap : Sys.FieldTraps) trap->Sprite.SetVisible(true), trap->Sprite.PlayOn();
-        for (int32_t i = 0; i < 6; i++) {
-            const auto& master = Masters.Items()[std::size_t(i * 7)];
-            Sys.FieldItems.push_back(
-                std::make_shared<FieldItemContentModel>(Sys.ItemFactory.CreateWithValue(master, 1), Loc{6 + i / 3 * 2, 7 + i % 3}));
+        const Loc people[] = {{7, 8}, {5, 4}, {5, 6}, {5, 8}, {5, 10}, {6, 5}, {6, 9},
+                              {4, 5}, {4, 7}, {4, 9}, {8, 8}, {8, 6},  {9, 4}, {9, 8}};
+        for (int32_t id = 1; const Loc loc : people)
+            Sys.AddEnemy(EnemyFactory::Create(Sys, *Masters.GetEnemy(id++), loc));
+        const Loc traps[] = {{5, 5}, {9, 6}, {6, 10}};
+        for (std::size_t id = 0; const Loc loc : traps)
+            Sys.FieldTraps.push_back(std::make_shared<FieldTrap>(Masters.Traps()[id++], loc, Sys));
+        for (const auto& trap : Sys.FieldTraps) trap->OnDiscovered(false);
+        const std::pair<ItemCategoryType, Loc> things[] = {
+            {ItemCategoryType::Food, {5, 7}},   {ItemCategoryType::Potion, {6, 7}}, {ItemCategoryType::Magic, {5, 9}},
+            {ItemCategoryType::Shield, {9, 5}}, {ItemCategoryType::Gold, {8, 7}},   {ItemCategoryType::Wand, {9, 9}}};
+        for (const auto& [type, loc] : things) {
+            Sys.FieldItems.push_back(std::make_shared<FieldItemContentModel>(Create(type), loc));
             Sys.FieldItems.back()->OnDiscovered(false);
         }
+        for (const auto type : {ItemCategoryType::Weapon, ItemCategoryType::Shield, ItemCategoryType::Arrow}) {
+            const auto item = Create(type);
+            Sys.Player().AddItem(item);
+            Sys.Player().Equip(item);
+        }
+        Sys.Player().Gold = 12480;
         Sys.Floor().MappingModel->VisitAll();
         Sys.UpdateSpotlight(Sys.Player().Loc());
         Sys.UpdateMinimap();
-        for (auto* command : {&Sys.KeyPad().Item, &Sys.KeyPad().Crystal, &Sys.KeyPad().Shoot})
-            Commands += command->Subscribe([] {});
+        auto& keys = Sys.KeyPad();
+        for (auto* command : {&keys.Item, &keys.Crystal, &keys.Shoot, &keys.OpenMenu, &keys.Search})
+            Commands += command->Subscribe([this] { Pressed++; });
         Tick(30);
+    }
+    ItemRef Create(ItemCategoryType type) {
+        const auto& items = Masters.Items();
+        return Sys.ItemFactory.CreateWithValue(*std::ranges::find(items, type, &ItemMaster::Type), 12);
     }
     void Tick(int ticks) {
         while (ticks-- > 0) {
@@ -73,9 +86,15 @@ struct Cellar : Stage {
         std::filesystem::create_directories(BINARY_DIR "/shots");
         engine::Screen(Engine, {.hidden = true}).Save(BINARY_DIR "/shots/" + name + ".png");
     }
+    // Of the finger, as the drawings count.
+    void Touch(engine::TouchPhase phase, float x, float y) {
+        Engine.Input().SetTouch(1, phase, {x - 360, 640 - y});
+        Engine.Tick();
+    }
     const MasterRepository& Masters;
     MainSystem Sys;
     Scope Commands;
+    int Pressed = 0;
 };
 
 TEST(Screen, ShowsTheOldCellarInEveryLanguage) {
@@ -89,6 +108,35 @@ TEST(Screen, ShowsTheOldCellarInEveryLanguage) {
         for (const auto& text : engine::SeenTexts(cellar.Engine))
             EXPECT_FALSE(text.IsCut) << language << " cuts \"" << text.Words << "\"";
     }
+}
+
+TEST(Screen, AFingerWalksTurnsAndChooses) {
+    using enum engine::TouchPhase;
+    Cellar cellar("en");
+    auto& keys = cellar.Sys.KeyPad();
+    cellar.Touch(Began, 470, 990);
+    EXPECT_EQ(keys.TryGetMove(), Dir::NE);
+    cellar.Touch(Moved, 470, 1100);
+    EXPECT_FALSE(keys.TryGetMove());  // it slid off the key
+    cellar.Touch(Ended, 470, 1100);
+
+    cellar.Touch(Began, 360, 1100);
+    EXPECT_TRUE(keys.IsTurnPressed());
+    cellar.Touch(Moved, 250, 1210);
+    EXPECT_EQ(keys.TurnDirection(), Dir::SW);
+    cellar.Touch(Ended, 250, 1210);
+    EXPECT_FALSE(keys.IsTurnPressed() || keys.IsDashMode);
+
+    cellar.Touch(Began, 96, 1180);
+    cellar.Touch(Ended, 96, 1180);
+    EXPECT_EQ(cellar.Pressed, 1);  // the bag
+    cellar.Touch(Began, 620, 1180);
+    EXPECT_TRUE(keys.IsAttackPressed());
+    cellar.Touch(Ended, 620, 1180);
+
+    cellar.Engine.Input().Set(engine::Control::Up, 1);
+    cellar.Engine.Tick();
+    EXPECT_EQ(keys.TryGetMove(), Dir::N);
 }
 
 }  // namespace

@@ -4,9 +4,18 @@
 #include "app/dungeonpage/help_manager.h"
 #include "dungeon/core/play_timer.h"
 #include "dungeon/fixture.h"
+#include "dungeon/view/key_pad.h"
 
 namespace pelmora {
 namespace {
+
+// Plays on until the player is asked or the run has ended.
+void Wait(TestRun& run) {
+    for (int left = 3600; run.Sys.State() != GameState::WaitInput && !run.Sys.RunTask().IsCompleted(); left--) {
+        ASSERT_GT(left, 0) << "state " << int(run.Sys.State());
+        run.Tick();
+    }
+}
 
 TEST(TurnRules, HungerAndHealingAddUpToWholePoints) {
     SatietyUpdater hunger(10);
@@ -99,12 +108,54 @@ TEST(Room, SleepersMayWakeWhenThePlayerComesIn) {
     }
 }
 
-// Plays on until the player is asked or the run has ended.
-void Wait(TestRun& run) {
-    for (int left = 3600; run.Sys.State() != GameState::WaitInput && !run.Sys.RunTask().IsCompleted(); left--) {
-        ASSERT_GT(left, 0) << "state " << int(run.Sys.State());
-        run.Tick();
+// ── by key
+
+struct Hand {
+    explicit Hand(TestRun& run) : _run(run) {
+        run.Sys.KeyPad().Now = [this] { return Touches; };
     }
+    Loc Hold(Dir dir, int seconds = 5) {  // where that leads
+        Touches.Held = dir;
+        for (int i = 0; i < seconds * kTicksPerSecond; i++) _run.Tick();
+        Touches = {};
+        _run.Tick();
+        Wait(_run);
+        return _run.Sys.Player().Loc();
+    }
+    KeyPad::Touches Touches;
+
+private:
+    TestRun& _run;
+};
+
+TEST(Dash, FollowsAPassageAndStopsWhereSomethingIsToBeSeen) {
+    const std::vector<std::string> floor = {"############", "#@##########", "#.+++#######", "####+#######",
+                                            "####+++++..#", "#########..#", "############"};
+    const auto dash = [&](bool isAutomatic) {
+        TestRun run(floor);
+        run.Play("move S");
+        run.Sys.KeyPad().ToggleDashButton();
+        run.Sys.KeyPad().IsAIDashMode = isAutomatic;
+        Hand hand(run);
+        return hand.Hold(Dir::E);
+    };
+    EXPECT_EQ(dash(false), (Loc{4, 8}));
+    EXPECT_EQ(dash(true), (Loc{4, 9}));  // this one looks into the room
+}
+
+TEST(Keys, TurningCostsNoTurnAndWalkingGoesOnWhileHeld) {
+    TestRun run({"#########", "#@......#", "#########"});
+    Hand hand(run);
+    hand.Touches.IsTurn = true;
+    hand.Touches.Pointed = Dir::E;
+    for (int i = 0; i < 10; i++) run.Tick();
+    EXPECT_EQ(run.Sys.State(), GameState::ChangeInDirection);
+    hand.Touches = {};
+    run.Tick();
+    EXPECT_EQ(run.Sys.Player().Dir, Dir::E);
+    EXPECT_EQ(run.Sys.Dungeon().FloorTurnCount, 1);
+    EXPECT_EQ(hand.Hold(Dir::E), (Loc{1, 7}));
+    EXPECT_EQ(run.Sys.Dungeon().FloorTurnCount, 7);
 }
 
 TEST(Stairs, AskBeforeTheyLeadDown) {

@@ -38,6 +38,7 @@ struct Groups {
         all.Start(life.Token());
         scheduler.Tick();
     }
+    ~Groups() { life.Cancel(); }
     void End(Next next) {
         const auto ending = current;
         ending->end.TrySetResult(std::move(next));

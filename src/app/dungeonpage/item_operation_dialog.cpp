@@ -89,14 +89,15 @@ int32_t DungeonItemOperationDialogModel::IdentifyingItemCount() const {
 
 class DungeonItemOperationDialog final : public Dialog<DungeonItemOperationDialogModel, ItemActionType> {
     Part<ContentControl> _thumbnail{this, "thumbnail"};
-    Part<engine::Text> _name{this, "name"}, _description{this, "description"}, _comparison{this, "comparison"};
+    Part<engine::Text> _title{this, "title"}, _description{this, "description"}, _comparison{this, "comparison"};
     Part<CommonButton> _put{this, "put"}, _throw{this, "throw"}, _use{this, "use"}, _exchange{this, "exchange"},
         _identify{this, "identify"}, _close{this, "close"};
+    Part<> _more{this, "more"};
 
     void Bind(DungeonItemOperationDialogModel& model) override {
         const auto& item = *model.Item;
         Show(_thumbnail, std::make_shared<ItemThumbnailContentModel>(item, model.IsEquipped));
-        Show(_name, item.DisplayNameWithColor());
+        Show(_title, item.DisplayNameWithColor());
         Show(_description, item.Desc());
         Show(_comparison, model.ComparisonText());
         ShowIf(_comparison, model.IsDisplayComparisonText() && !model.ComparisonText().empty());
@@ -111,6 +112,7 @@ class DungeonItemOperationDialog final : public Dialog<DungeonItemOperationDialo
         EnableIf(_use, usage.CanUse);
         ShowIf(_exchange, model.CanExchangeItem());
         ShowIf(_identify, model.IdentifyingItemCount() > 0);
+        ShowIf(_more, model.CanExchangeItem() || model.IdentifyingItemCount() > 0);
 
         CloseOn(_put, model.IsPutting ? ItemActionType::Take : ItemActionType::Put);
         CloseOn(_throw, ItemActionType::Throw);

@@ -43,10 +43,11 @@ Task<> MainSystem::Begin(std::shared_ptr<DungeonPageModel> model, pelmora::Repla
     _subscriptions += Register(NavigationToken, _executeTcs);
     _subscriptions += engine::Engine::Current().Device().Paused().Subscribe(
         [this](bool isPaused) { isPaused ? _playTimer.Pause() : _playTimer.Continue(); });
-    _subscriptions += _keyPad->Shoot.Subscribe([this] {
-        if (_gameState == GameState::WaitInput) ExecutePlayerShoot();
-    });
     _subscriptions += _keyPad->AiDashModeChanged.Subscribe([this] { SetupAutoDashMode(!_keyPad->IsAIDashMode); });
+    if (const auto* options = Model->OptionModel) {
+        _subscriptions += options->IsLeftHanded.Subscribe([this](bool is) { _keyPad->SetupKeyPad(is); });
+        _subscriptions += options->IsDashModeDisabled.Subscribe([this](bool is) { _keyPad->SetupDashModeDisabled(is); });
+    }
     const auto end = RunTask();
     StartCoroutine(std::move(start));
     return end;

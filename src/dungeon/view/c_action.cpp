@@ -104,8 +104,7 @@ Routine CAction::QuakeScreen(float duration, MainSystem& sys) {
 
 Routine CAction::Warp(CharacterBase& target) {
     co_await Run(0.5f, [&target, src = target.Position()](float elapsed) {
-        target.SetPosition(
-            {src.x, UTween::Ease(EaseType::InCubic, src.y, src.y + Config::ViewHeight, elapsed * 2), 0});
+        target.SetPosition({src.x, UTween::Ease(EaseType::InCubic, src.y, src.y + Config::ViewHeight, elapsed * 2), 0});
     });
 }
 

@@ -15,12 +15,11 @@ namespace pelmora {
 enum class Effect : uint8_t;
 enum class SoundEffects : uint8_t;
 
-// Something that flies in a straight line: arrows, balls, stars, thrown things. A new one is a row in flights.cpp.
+// Something that flies in a straight line: arrows, balls, stars. A new one is a row in flights.cpp.
 struct Flight {
-    std::string_view Picture;  // an effect's name; with {0}: a picture with a number
+    std::string_view Picture;  // {0} is its number
     float Speed = Config::ShootSpeed;
-    bool IsTurned = true;  // drawn towards the south
-    float Scale = 1;
+    std::string_view Motion = "play";  // none: a still picture, whose head is on top
 };
 extern const Flight kArrowFlight, kFireballFlight, kIceballFlight;
 

@@ -33,7 +33,10 @@ std::unique_ptr<KinetraObject> CreateIcon(StatusType type, engine::SceneObject* 
     const auto* icon = std::ranges::find(kIcons, type, &std::pair<StatusType, std::string_view>::first);
     if (icon == std::end(kIcons) || !parent) return nullptr;
     const auto path = Format("Kinetra/effect_status/Prefab/effect_status_{0}", icon->second);
-    auto object = std::make_unique<KinetraObject>(path, *parent, Vec3(0, -2));
+    constexpr float kMark = 59;  // the middle of the mark above its place
+    const auto* figure = parent->GetComponent<engine::Puppet>();
+    const float head = figure ? figure->Area().Top() : 0;
+    auto object = std::make_unique<KinetraObject>(path, *parent, Vec3(0, head + 18 - kMark));
     object->Play("play", 0);
     return object;
 }

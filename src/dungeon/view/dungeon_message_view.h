@@ -29,7 +29,7 @@ private:
     void Show(std::vector<std::string> lines);
     std::vector<std::string> TakeNext();
     ScrollState _scrollState = ScrollState::Hidden;
-    int _scrollElapsed = 0;                        // ticks
+    int _scrollElapsed = 0;                       // ticks
     std::deque<std::vector<std::string>> _queue;  // the lines of each message
 };
 

@@ -1,5 +1,5 @@
-// Everything that lies over the floor: the player's numbers, the map, the log and the keys. Its template is laid out like
-// the screen; names of buttons are those of what they do.
+// Everything that lies over the floor: the player's numbers, the map, the log and the keys. Its template is laid out
+// like the screen; names of buttons are those of what they do.
 #include "dungeon/actors/player.h"
 #include "dungeon/core/main_system.h"
 #include "dungeon/view/bundle_path.h"
@@ -74,8 +74,8 @@ class DungeonScreen final : public View<DungeonScreenModel> {
 
     void BindNumbers(MainSystem& sys, UIView& alerts) {
         auto& player = sys.Player();
-        _face->Picture = Engine().Assets().Sprite(
-            BundlePath::GetMenuIconCharacterImagePath(sys.Dungeon().CharacterMaster.ImageId));
+        _face->Picture =
+            Engine().Assets().Sprite(BundlePath::GetMenuIconCharacterImagePath(sys.Dungeon().CharacterMaster.ImageId));
         Follow(sys.Dungeon().FloorNumber, [this](int32_t number) { ShowDigits(*_floor, number); });
         Show(_level, player.Level);
         Show(_exp, player.ExpGauge);
@@ -145,10 +145,6 @@ class DungeonScreen final : public View<DungeonScreenModel> {
     void BindKeys(KeyPad& keys) {
         using enum GamePad::InGameButtonType;
         keys.Now = [view = engine::Handle(*this)] { return view ? view->Touched() : KeyPad::Touches(); };
-        _turn->ButtonNo = InGameTurn;
-        _step->ButtonNo = InGameStep;
-        _showMap->ButtonNo = InGameMap;
-        _attack->ButtonNo = InGameAttack;
         auto& bound = DataContextDisposables();
         bound += _turn->Clicked().Subscribe([&keys] { keys.OnTurnClicked(); });
         bound += _autoDash->Clicked().Subscribe([&keys] { keys.AiDashModeChanged.OnNext(); });
@@ -228,6 +224,24 @@ class DungeonScreen final : public View<DungeonScreenModel> {
         _turnFree = load("ui/pad/turn");
         _turnHeld = load("ui/pad/turn-held");
         _dash = load("ui/pad/dash");
+
+        using enum GamePad::InGameButtonType;
+        _item->Pad = {InGameItem};
+        _crystal->Pad = {InGameCrystal};
+        _shoot->Pad = {InGameShoot};
+        _menu->Pad = {InGameMenu};
+        _search->Pad = {InGameSearch};
+    }
+    void StartInternal() override {
+        View::StartInternal();
+        // These are held, so the run asks for them; the pad's icon only tells which button it is.
+        using enum GamePad::InGameButtonType;
+        for (const auto& [key, button] :
+             {std::pair(&*_attack, InGameAttack), std::pair(&*_step, InGameStep), std::pair(&*_showMap, InGameMap)}) {
+            key->ButtonNo = button;
+            BindPad(key->Object().AddComponent<CommonView>(), {button}, [] {});
+        }
+        _turn->ButtonNo = InGameTurn;
     }
     engine::SpriteRef _plate, _plateHeld, _arrow, _arrowHeld, _turnFree, _turnHeld, _dash;
 

@@ -16,7 +16,7 @@ namespace {
 
 constexpr float kFontWidth = Config::Dot2Size(48) * 0.4f;
 constexpr float kPopupOffsetY = Config::Dot2Size(28);     // above the character
-constexpr float kCriticalOffsetY = Config::Dot2Size(17);  // above its number
+constexpr float kCriticalOffsetY = Config::Dot2Size(21);  // above its number
 
 float CalcFontWidth(char digit) {
     constexpr float kFactors[] = {0.92f, 0.68f, 0.9f, 0.9f, 0.9f, 0.9f, 0.9f, 0.86f, 0.92f, 0.9f};
@@ -35,13 +35,13 @@ public:
             if (picture) picture->Destroy();
     }
 
-    void AddPicture(std::string_view path, float x = 0) {
+    void AddPicture(std::string_view path, float x = 0, float scale = 1) {
         auto& object = _parent.AddChild("Popup");
         object.SetLocalPosition(_place + Vec3(x, 0));
         auto& picture = object.AddComponent<engine::SpriteRenderer>();
         picture.Picture = object.Engine().Assets().Sprite(path);
         picture.SortingLayer = "Popup";
-        picture.Unit = kFontWidth / 48;
+        picture.Unit = kFontWidth / 48 * scale;
         _pictures.push_back(object);
     }
     void AddDigits(int32_t value, char color) {
@@ -94,7 +94,7 @@ Routine PopupDigits(CharacterBase& target, int32_t value, char color, Vec3 offse
 }
 Routine PopupTextImage(CharacterBase& target, std::string_view path, Vec3 offset = {}, float depth = 0) {
     Popup popup(target, offset, depth);
-    popup.AddPicture(path);
+    popup.AddPicture(path, 0, 0.6f);  // words are longer than numbers
     co_await Popup::Jump(std::move(popup));
 }
 Routine PopupCritical(CharacterBase& target) {

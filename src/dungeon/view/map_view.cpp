@@ -2,6 +2,7 @@
 
 #include "dungeon/core/config.h"
 #include "dungeon/view/bundle_path.h"
+#include "dungeon/view/field_sprites.h"
 #include "dungeon/view/map_chips.h"
 #include "engine/engine.h"
 #include "engine/graphic.h"
@@ -135,8 +136,7 @@ void MapView::Setup(engine::SceneObject& layer) {
         }
 
     const Loc stairs = _map.StairsLoc();
-    if (_map.FloorType == FloorType::Bottom)
-        _exit = std::make_unique<KinetraObject>(BundlePath::GetStairsInBottomFloor, layer, stairs.ToPosition());
+    if (_map.FloorType == FloorType::Bottom) _exit = std::make_unique<StairsSprite>(stairs.ToPosition(), layer);
     const auto open = pictures[std::size_t(GetStairsChipNo(_map.FloorType))], closed = pictures[MapChip::Floor];
     _subscription = _map.StairsVisible.Subscribe([=, this, &tiles](StairsVisibleState state) {
         const bool isOpen = state != StairsVisibleState::IsHidden;

@@ -21,7 +21,7 @@ public:
     // player's language. Tests put something plainer here.
     std::function<std::string(std::string_view term, std::initializer_list<FormatArg> args)> Localize;
     void Write(std::string_view term, std::initializer_list<FormatArg> args = {});
-    void Message(const std::string& text);  // that is ready; several lines stay together
+    void Message(const std::string& text);                                 // that is ready; several lines stay together
     const std::deque<std::string>& Messages() const { return _messages; }  // the latest ones, the oldest first
     DungeonMessageView View;
     bool HasNextMessage() const { return View.HasNextMessage(); }  // that the player has not seen yet

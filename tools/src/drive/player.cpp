@@ -32,7 +32,8 @@ void Player::SetLanguage(const std::string& code) {
     if (code != "ja" && code != "en" && code != "zht")
         throw Failure("there is no language " + code + ": ja, en or zht");
     _options.language = code;
-    if (_game) _game->SetLanguage(code);
+    if (!_game) return;
+    _game->SetLanguage(code);
     Wait(1);
 }
 

@@ -1,0 +1,298 @@
+#include <gtest/gtest.h>
+
+#include "dungeon/fixture.h"
+#include "masterdata/tables.h"
+
+namespace pelmora {
+namespace {
+
+using Lines = std::vector<std::string>;
+
+// A floor on which somebody is given effects.
+struct Lab : TestRun {
+    using TestRun::TestRun;
+    pelmora::Player& Player = Sys.Player();
+
+    void Finish(Routine routine) {
+        for (int left = 60 * kTicksPerSecond; !routine.Step(); Tick())
+            if (left-- == 0) throw std::runtime_error("the effect does not end");
+    }
+    void Throw(CharacterBase& at, SkillType id, std::vector<int32_t> values = {}, SkillOwner owner = {}) {
+        const SkillBase skill(id, std::move(values), owner);
+        Finish(skill.Hit(Player, at, Sys));
+    }
+    void Apply(Enemy& by, SkillType id, std::vector<int32_t> values = {}) {
+        const SkillBase skill(id, std::move(values), {});
+        Finish(skill.Apply(by, Player, Sys));
+    }
+    ItemRef Give(int32_t itemId, int32_t value = 0) {
+        const auto item = Sys.ItemFactory.CreateWithValue(*Masters->GetItem(itemId), value);
+        Player.AddItem(item);
+        return item;
+    }
+    int32_t Turns(const CharacterBase& who, StatusType type) {
+        const auto* one = who.Statuses().TryGetStatusOne(type);
+        return one ? one->RemainingTurns() : 0;
+    }
+    Lines NewLines() {
+        auto all = Log();
+        all.erase(all.begin(), all.begin() + std::ptrdiff_t(_read));
+        _read += all.size();
+        return all;
+    }
+
+private:
+    std::size_t _read = 0;
+};
+
+ItemMaster& AddItem(TestMasters& masters, int32_t id, std::string name, ItemCategoryType type) {
+    auto& item = masters.Items.emplace_back();
+    item.Id = id;
+    item.Name = std::move(name);
+    item.Type = type;
+    item.StrengthUpgradeUpperLimit = 10;
+    return item;
+}
+
+const Lines kRoom = {"#######", "#@.s..#", "#.....#", "#######"};
+
+TEST(StatusSkill, ReachesWhomItCanAndSaysWhereItCannot) {
+    Lab lab(kRoom);
+    auto& slime = lab.First();
+    lab.Use(lab.Player, SkillType::Blind, {5, 12});
+    lab.Throw(slime, SkillType::Blind, {5, 12});
+    EXPECT_EQ(lab.Turns(lab.Player, StatusType::Blindness), 5);
+    EXPECT_EQ(lab.Turns(slime, StatusType::Blindness), 12);
+    lab.Throw(slime, SkillType::Blind, {0, 12});  // no turns for the player: nothing at all
+    EXPECT_EQ(lab.NewLines(), (Lines{"ApplyStatusFormat Rusk Blindness", "ApplyStatusFormat Slime Blindness"}));
+
+    lab.Throw(slime, SkillType::Invincible, {5});
+    lab.Use(lab.Player, SkillType::PromiseCrystalDrop, {5});
+    EXPECT_EQ(lab.NewLines(), (Lines{"Skill.NotWorking", "Skill.NotWorking"}));
+    lab.Throw(slime, SkillType::PromiseCrystalDrop, {5});  // nobody needs to know
+    EXPECT_TRUE(slime.IsStatus(StatusType::PromiseCrystalDrop));
+    EXPECT_EQ(lab.NewLines(), Lines());
+}
+
+TEST(StatusSkill, IsRenewedOnlyByMoreTurns) {
+    Lab lab(kRoom);
+    lab.Use(lab.Player, SkillType::OffenseUp, {5});
+    lab.Use(lab.Player, SkillType::OffenseUp, {3});
+    EXPECT_EQ(lab.Turns(lab.Player, StatusType::OffenseUp), 5);
+    lab.Use(lab.Player, SkillType::OffenseUp, {10});
+    EXPECT_EQ(lab.Turns(lab.Player, StatusType::OffenseUp), 10);
+    EXPECT_EQ(lab.NewLines(), (Lines{"ApplyStatusFormat Rusk OffenseUp", "Skill.AlreadyInStatus OffenseUp",
+                                     "ApplyStatusFormat Rusk OffenseUp"}));
+}
+
+TEST(StatusSkill, AGuardRefusesItWithoutADraw) {
+    TestMasters masters;
+    masters.Enemies['s'].Abilities = {{AbilityType::NoEffectStatusHalfSpeed, 60},
+                                      {AbilityType::NoEffectStatusHalfSpeed, 40}};
+    Lab lab(kRoom, masters);
+    const auto state = lab.Sys.Dungeon().Random.SaveState();
+    lab.Throw(lab.First(), SkillType::HalfSpeed, {5});
+    EXPECT_FALSE(lab.First().IsStatus(StatusType::HalfSpeed));
+    EXPECT_EQ(lab.NewLines(), Lines{"Skill.Resist Slime"});
+    EXPECT_EQ(lab.Sys.Dungeon().Random.SaveState(), state);
+}
+
+TEST(StatusSkill, FillsARoomWithItsDoorsOrTheCellsAroundInAPassage) {
+    TestMasters masters;
+    masters.AddEnemy('t', "Toad", 10, 1, 0);
+    const Lines floor = {"##########", "#@..s+t..#", "#....#####", "##########"};
+    Lab lab(floor, masters);
+    auto& slime = lab.First();
+    auto& toad = *lab.Sys.FindEnemy({1, 6});
+    lab.Use(lab.Player, SkillType::DeepSleepInRoom, {5});
+    EXPECT_TRUE(slime.IsStatus(StatusType::DeepSleep));
+    EXPECT_FALSE(toad.IsStatus(StatusType::DeepSleep));
+    lab.Player.UpdateLoc({1, 5});
+    lab.Use(lab.Player, SkillType::CrystalHalfSpeedInRoom, {5});
+    EXPECT_TRUE(toad.IsStatus(StatusType::HalfSpeed));
+    toad.UpdateLoc({1, 8});
+    lab.Use(lab.Player, SkillType::CrystalShadowbindInRoom, {5});
+    EXPECT_FALSE(toad.IsStatus(StatusType::Shadowbind));
+    EXPECT_TRUE(slime.IsStatus(StatusType::Shadowbind));
+}
+
+TEST(Status, PoisonHurtsAtItsInterval) {
+    Status status;
+    status.Apply(StatusType::PersistentPoison, {8, 3, 10, 2});
+    std::string hurts;
+    for (int turn = 0; turn < 9; turn++, status.ElapseTurn())
+        hurts += std::to_string(status.CalcPoisonDamage(45).value_or(0));
+    EXPECT_EQ(hurts, "004004000");
+}
+
+TEST(Cure, ADrinkInFullHealthGivesMoreOfIt) {
+    TestMasters masters;
+    const auto& tea = AddItem(masters, 1, "Tea", ItemCategoryType::Potion);
+    Lab lab(kRoom, masters);
+    const SkillOwner potion{.Type = SkillOwnerType::Item, .Item = &tea};
+    lab.Throw(lab.Player, SkillType::CureHp, {10});  // no drink
+    EXPECT_EQ(lab.Player.MaxHp(), 20);
+    lab.Throw(lab.Player, SkillType::CureHp, {10}, potion);
+    EXPECT_GT(lab.Player.MaxHp(), 20);
+    EXPECT_EQ(lab.Player.Hp(), lab.Player.MaxHp());
+    lab.Player.UpdateHp(3);
+    lab.Player.DecreaseSatiety(95);
+    lab.Throw(lab.Player, SkillType::CureHpAndHunger, {10, 10}, potion);
+    EXPECT_EQ(lab.Player.Hp(), 13);
+    EXPECT_EQ(lab.Player.Satiety(), 0);
+    const auto gain = std::to_string(lab.Player.MaxHp() - 20);
+    EXPECT_EQ(lab.NewLines(), (Lines{"SkillHpFullFormat Rusk", "SkillMaxHpUpFormat Rusk " + gain,
+                                     "SkillHpUpFormat Rusk 10", "SkillDecreaseSatiety"}));
+}
+
+TEST(Cure, AnElixirHelpsOnlyTheNeedy) {
+    Lab lab(kRoom);
+    lab.Use(lab.Player, SkillType::Elixir, {});
+    lab.Player.DamagePower(3);
+    lab.Player.ApplyStatus(StatusType::Confusion, {9});
+    lab.Player.ApplyStatus(StatusType::OffenseUp, {9});
+    lab.Use(lab.Player, SkillType::Elixir, {});
+    EXPECT_EQ(lab.Player.Power, lab.Player.MaxPower);
+    EXPECT_TRUE(lab.Player.IsStatus(StatusType::OffenseUp));
+    EXPECT_EQ(lab.NewLines(),
+              (Lines{"Skill.NotWorking", "SkillElixir", "RecoverStatusMessageFormat Confusion"}));
+}
+
+TEST(Food, FillsTheStomach) {
+    Lab lab(kRoom);
+    lab.Player.DecreaseSatiety(80);
+    lab.Use(lab.Player, SkillType::Bread, {50});
+    EXPECT_EQ(lab.Player.Satiety(), 70);
+    lab.Use(lab.Player, SkillType::MoldyBread, {50});
+    EXPECT_EQ(lab.Player.Power, 7);
+    lab.Player.DamagePower(99);
+    lab.Use(lab.Player, SkillType::MoldyBread, {50});  // there is nothing left to lose
+    EXPECT_EQ(lab.NewLines(), (Lines{"SatietyUp", "SkillMoldyBread", "SatietyFilled", "SatietyFilled"}));
+}
+
+TEST(DamageSkill, MeetsItsElementsAndMetal) {
+    TestMasters masters;
+    masters.AddEnemy('m', "Metal", 20, 1, 0).ImageId = 11;
+    masters.AddEnemy('i', "Ice", 60, 1, 0).Abilities = {{AbilityType::FireReduction, 50},
+                                                        {AbilityType::FireReduction, 80}};
+    Lab lab({"#######", "#@.m.i#", "#######"}, masters);
+    auto& metal = *lab.Sys.FindEnemy({1, 3});
+    auto& ice = *lab.Sys.FindEnemy({1, 5});
+    lab.Throw(ice, SkillType::FrontLineDamage, {30, 30});
+    EXPECT_EQ(ice.Hp(), 48);
+    lab.Throw(ice, SkillType::IceRod, {30, 10});  // the greatest is never below the least
+    EXPECT_EQ(ice.Hp(), 18);
+    lab.Player.Dir = Dir::E;
+    lab.Use(lab.Player, SkillType::FrontLineDamage, {30, 30});  // flies to the first in its way
+    EXPECT_EQ(metal.Hp(), 19);
+    lab.Use(lab.Player, SkillType::DamageInRoom, {5, 5});
+    EXPECT_EQ(metal.Hp(), 14);
+    EXPECT_EQ(ice.Hp(), 13);
+    lab.Use(lab.Player, SkillType::CrystalPercentageDamageInFloor, {50});
+    EXPECT_EQ(metal.Hp(), 7);
+    EXPECT_EQ(ice.Hp(), 6);
+}
+
+TEST(Wand, SwapsThePlacesAlsoOfALargeBody) {
+    TestMasters masters;
+    masters.AddEnemy('Q', "Queen", 50, 5, 5).IsQuad = true;
+    const Lines floor = {"############", "#..........#", "#....@..Q..#", "#..........#", "#..........#", "############"};
+    Lab lab(floor, masters);
+    lab.Throw(lab.First(), SkillType::SwapLoc);
+    EXPECT_EQ(lab.Player.Loc(), (Loc{2, 8}));
+    EXPECT_EQ(lab.First().Loc(), (Loc{2, 4}));
+
+    Lab small(kRoom);
+    small.Throw(small.First(), SkillType::SwapLoc);
+    EXPECT_EQ(small.Draw(), (Lines{"#######", "#s.@..#", "#.....#", "#######"}));
+    small.Player.UpdateHp(2);
+    small.Throw(small.First(), SkillType::SwapHp);
+    EXPECT_EQ(small.Player.Hp(), 8);
+    EXPECT_EQ(small.First().Hp(), 2);
+}
+
+TEST(Trap, AnArrowComesFromTheRightAndStrikesTheFirst) {
+    TestMasters masters;
+    AddItem(masters, 7, "Toothpick", ItemCategoryType::Arrow);
+    masters.Setting.TrapArrowHitProbability = 0;
+    Lab lab({"#######", "#.....#", "#.@.s.#", "#######"}, masters);
+    lab.Player.Dir = Dir::N;
+    lab.Use(lab.Player, SkillType::TrapArrow, {3, 1, 7, 1});
+    EXPECT_EQ(lab.First().Hp(), 5);
+    lab.Player.Dir = Dir::S;
+    lab.Use(lab.Player, SkillType::TrapArrow, {3, 1, 7, 0});
+    EXPECT_EQ(lab.Player.Hp(), 20);
+}
+
+TEST(Trap, AFallSpillsWhatIsNotWorn) {
+    TestMasters masters;
+    AddItem(masters, 1, "Pin", ItemCategoryType::Weapon);
+    AddItem(masters, 2, "Tea", ItemCategoryType::Potion);
+    Lab lab({"#######", "#.....#", "#.....#", "#..@..#", "#######"}, masters);
+    lab.Player.Dir = Dir::N;
+    lab.Player.Equip(lab.Give(1));
+    for (int i = 0; i < 5; i++) lab.Give(2);
+    lab.Use(lab.Player, SkillType::Trip, {2});
+    std::vector<Loc> cells;
+    for (const auto& item : lab.Sys.FieldItems) cells.push_back(item->Loc);
+    EXPECT_EQ(cells, (std::vector<Loc>{{2, 3}, {1, 3}, {1, 2}, {1, 4}}));
+    EXPECT_EQ(lab.Player.Items().size(), 2u);
+    EXPECT_TRUE(lab.Player.EquippedWeapon);
+}
+
+TEST(EnemySkill, ThievesAreOffWithIt) {
+    TestMasters masters;
+    AddItem(masters, 8, "Gold", ItemCategoryType::Gold);
+    AddItem(masters, 2, "Tea", ItemCategoryType::Potion);
+    Lab lab(kRoom, masters);
+    auto& thief = lab.First();
+    lab.Player.Gold = 1000;
+    lab.Apply(thief, SkillType::StealGold);
+    EXPECT_EQ(lab.Player.Gold, 700);
+    EXPECT_EQ(thief.StolenItem->Value(), 300);
+    EXPECT_EQ(thief.StrategyType, StrategyType::NaiveRunaway);
+    lab.Give(2);
+    lab.Apply(thief, SkillType::StealItem);
+    EXPECT_TRUE(lab.Player.Items().empty());
+    EXPECT_EQ(lab.NewLines(), (Lines{"SkillStealGold", "SkillStealItemFormat Rusk Tea"}));
+}
+
+TEST(Equipment, GetsWorseAndBetter) {
+    TestMasters masters;
+    AddItem(masters, 1, "Lid", ItemCategoryType::Shield);
+    Lab lab(kRoom, masters);
+    lab.Use(lab.Player, SkillType::UpgradeEquippedSheild, {1, 100, 3});
+    const auto lid = lab.Give(1, 9);
+    lab.Player.Equip(lid);
+    lid->IsCursed = true;
+    lab.Apply(lab.First(), SkillType::DowngradeShieldAttack, {1});
+    EXPECT_EQ(lid->Value(), 8);
+    lab.Use(lab.Player, SkillType::UpgradeEquippedSheild, {1, 100, 3});
+    EXPECT_EQ(lid->Value(), 10);
+    EXPECT_FALSE(lid->IsCursed);
+    lab.Use(lab.Player, SkillType::CrystalNoEffectDowngradeEquippedShield, {});
+    lab.Apply(lab.First(), SkillType::DowngradeShieldAttack, {1});
+    EXPECT_EQ(lid->Value(), 10);
+}
+
+// Whatever lies, lurks or walks in the first dungeon does what its description says.
+TEST(OldCellar, HasNothingWithoutAnEffect) {
+    const auto& masters = pelmora::Masters();
+    std::string missing;
+    const auto check = [&](const auto& owner) {
+        if (owner.Skill && SkillFactory::Find(owner.Skill->Id).Id != owner.Skill->Id) missing += owner.Name + ", ";
+    };
+    for (const auto& row : masters.FloorItems())
+        if (row.SettingId == 9001) check(*row.ItemMaster());
+    for (const auto& row : masters.FloorTraps())
+        if (row.SettingId == 9101) check(*masters.GetTrap(row.TrapId));
+    for (const auto& row : masters.FloorEnemies()) {
+        if (row.SettingId < 201 || row.SettingId > 203) continue;
+        check(*row.EnemyMaster());
+        if (const auto& crystal = row.EnemyMaster()->DropCrystal) check(*masters.GetItem(crystal->ItemMasterId));
+    }
+    EXPECT_EQ(missing, "");
+}
+
+}  // namespace
+}  // namespace pelmora
