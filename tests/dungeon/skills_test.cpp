@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "dungeon/fixture.h"
+#include "dungeon/whole_run.h"
 #include "masterdata/tables.h"
 
 namespace pelmora {
@@ -8,22 +9,24 @@ namespace {
 
 using Lines = std::vector<std::string>;
 
+template <class Run>
+void Finish(Run& run, Routine routine) {
+    for (int left = 60 * kTicksPerSecond; !routine.Step(); run.Tick())
+        if (left-- == 0) throw std::runtime_error("the effect does not end");
+}
+
 // A floor on which somebody is given effects.
 struct Lab : TestRun {
     using TestRun::TestRun;
     pelmora::Player& Player = Sys.Player();
 
-    void Finish(Routine routine) {
-        for (int left = 60 * kTicksPerSecond; !routine.Step(); Tick())
-            if (left-- == 0) throw std::runtime_error("the effect does not end");
-    }
     void Throw(CharacterBase& at, SkillType id, std::vector<int32_t> values = {}, SkillOwner owner = {}) {
         const SkillBase skill(id, std::move(values), owner);
-        Finish(skill.Hit(Player, at, Sys));
+        Finish(*this, skill.Hit(Player, at, Sys));
     }
     void Apply(Enemy& by, SkillType id, std::vector<int32_t> values = {}) {
         const SkillBase skill(id, std::move(values), {});
-        Finish(skill.Apply(by, Player, Sys));
+        Finish(*this, skill.Apply(by, Player, Sys));
     }
     ItemRef Give(int32_t itemId, int32_t value = 0) {
         const auto item = Sys.ItemFactory.CreateWithValue(*Masters->GetItem(itemId), value);
@@ -142,7 +145,7 @@ TEST(Cure, ADrinkInFullHealthGivesMoreOfIt) {
     EXPECT_EQ(lab.Player.Satiety(), 0);
     const auto gain = std::to_string(lab.Player.MaxHp() - 20);
     EXPECT_EQ(lab.NewLines(), (Lines{"SkillHpFullFormat Rusk", "SkillMaxHpUpFormat Rusk " + gain,
-                                     "SkillHpUpFormat Rusk 10", "SkillDecreaseSatiety"}));
+                                     "SkillHpUpFormat Rusk 10", "WarningHungry", "SkillDecreaseSatiety"}));
 }
 
 TEST(Cure, AnElixirHelpsOnlyTheNeedy) {
@@ -154,13 +157,13 @@ TEST(Cure, AnElixirHelpsOnlyTheNeedy) {
     lab.Use(lab.Player, SkillType::Elixir, {});
     EXPECT_EQ(lab.Player.Power, lab.Player.MaxPower);
     EXPECT_TRUE(lab.Player.IsStatus(StatusType::OffenseUp));
-    EXPECT_EQ(lab.NewLines(),
-              (Lines{"Skill.NotWorking", "SkillElixir", "RecoverStatusMessageFormat Confusion"}));
+    EXPECT_EQ(lab.NewLines(), (Lines{"Skill.NotWorking", "SkillElixir", "RecoverStatusMessageFormat Confusion"}));
 }
 
 TEST(Food, FillsTheStomach) {
     Lab lab(kRoom);
     lab.Player.DecreaseSatiety(80);
+    lab.NewLines();
     lab.Use(lab.Player, SkillType::Bread, {50});
     EXPECT_EQ(lab.Player.Satiety(), 70);
     lab.Use(lab.Player, SkillType::MoldyBread, {50});
@@ -196,7 +199,8 @@ TEST(DamageSkill, MeetsItsElementsAndMetal) {
 TEST(Wand, SwapsThePlacesAlsoOfALargeBody) {
     TestMasters masters;
     masters.AddEnemy('Q', "Queen", 50, 5, 5).IsQuad = true;
-    const Lines floor = {"############", "#..........#", "#....@..Q..#", "#..........#", "#..........#", "############"};
+    const Lines floor = {"############", "#..........#", "#....@..Q..#",
+                         "#..........#", "#..........#", "############"};
     Lab lab(floor, masters);
     lab.Throw(lab.First(), SkillType::SwapLoc);
     EXPECT_EQ(lab.Player.Loc(), (Loc{2, 8}));
@@ -273,6 +277,39 @@ TEST(Equipment, GetsWorseAndBetter) {
     lab.Use(lab.Player, SkillType::CrystalNoEffectDowngradeEquippedShield, {});
     lab.Apply(lab.First(), SkillType::DowngradeShieldAttack, {1});
     EXPECT_EQ(lid->Value(), 10);
+}
+
+// On real floors, in every way and by whoever carries it.
+TEST(Skill, EachComesToAnEndAndTheTurnsGoOn) {
+    const auto& masters = pelmora::Masters();
+    std::vector<std::pair<Skill, SkillOwner>> all;
+    for (const auto& item : masters.Items())
+        if (item.Skill) all.push_back({*item.Skill, {.Type = SkillOwnerType::Item, .Item = &item}});
+    for (const auto& trap : masters.Traps())
+        if (trap.Skill) all.push_back({*trap.Skill, {.Type = SkillOwnerType::Trap, .Trap = &trap}});
+    for (const auto& enemy : masters.Enemies())
+        if (enemy.Skill) all.push_back({*enemy.Skill, {.Type = SkillOwnerType::Enemy, .Enemy = &enemy}});
+
+    for (std::size_t i = 0; i < all.size(); i++) {
+        const SkillBase skill(all[i].first, all[i].second);
+        SCOPED_TRACE("skill " + std::to_string(int(all[i].first.Id)));
+        WholeRun run(masters, 2 + int32_t(i % 6), uint32_t(i), 1 + int32_t(i % 9));
+        auto& player = run.Sys.Player();
+        for (int way = 0; way < 4 && run.IsAsked(); way++) {
+            player.Revive();
+            player.RemoveStatusAll();
+            for (const Loc loc : player.Loc().Neighbors())
+                if (run.Sys.CanPlaceCharacter(loc, true)) run.Sys.PlaceEnemy(1 + way, loc, Dir::S, false);
+            auto& enemy = *run.Sys.GetEnemies().back();
+            player.UpdateDir(player.Toward(enemy));
+            if (way == 0) Finish(run, skill.Use(player, run.Sys));
+            if (way == 1) Finish(run, skill.Hit(player, enemy, run.Sys));
+            if (way == 2) Finish(run, skill.Apply(enemy, player, run.Sys));
+            const bool isCrystal = skill.SkillId() >= SkillType::CrystalHeal;  // nobody else has them
+            if (way == 3 && !isCrystal) Finish(run, skill.Use(enemy, run.Sys));
+            run.Do({PlayerActType::Attack, player.Dir});
+        }
+    }
 }
 
 // Whatever lies, lurks or walks in the first dungeon does what its description says.

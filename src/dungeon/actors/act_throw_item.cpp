@@ -64,10 +64,23 @@ Routine ActPlayerThrowItem::Fly(const FieldItemRef& flying, Loc landing, MainSys
     flying->IsInFront = false;
 }
 
+namespace {
+bool CanApplyFeedItem(const Enemy& target, const DungeonItem& feed, const MainSystem& sys) {
+    using enum StatusType;
+    if (!sys.Dungeon().Master.CanCaptureEnemy.value_or(false) || sys.IsTamedEnemy(target) ||
+        target.HasAbility(AbilityType::NoEffectEnemyCaptureSuccessRateUp))
+        return false;
+    if (feed.HasSkill(SkillType::EnemyCaptureSuccessPromise)) return !target.IsStatus(EnemyCaptureSuccessPromise);
+    if (feed.HasSkill(SkillType::EnemyCaptureSuccessRateUp))
+        return !target.IsStatusAny(EnemyCaptureSuccessRateUp, EnemyCaptureSuccessPromise);
+    return true;
+}
+}  // namespace
+
 // Whether a monster takes it decides how it looks at the player from then on.
 Routine ActPlayerThrowItem::FeedTarget(const FieldItemRef& flying, CharacterBase& target, Loc landing,
                                        MainSystem& sys) {
-    _isHitFeed = sys.IsReplaying() ? _isHitFeedInReplay : sys.CanApplyFeedItem(target, *Item);
+    _isHitFeed = sys.IsReplaying() ? _isHitFeedInReplay : CanApplyFeedItem(*target.AsEnemy(), *Item, sys);
     if (_isHitFeed) {
         sys.RemoveFieldItem(flying);
         co_return co_await Item->Skill().Hit(Player, target, sys);
@@ -108,11 +121,12 @@ Routine ActPlayerThrowItem::HitTarget(CharacterBase& target, MainSystem& sys) {
 // ── shooting
 
 bool ActPlayerShoot::IsHit(MainSystem& sys) const {
-    return Item->HasAbility(AbilityType::SureHitArrow) || sys.IsFire(sys.DungeonSettingMaster().PlayerArrowHitProbability);
+    return Item->HasAbility(AbilityType::SureHitArrow) ||
+           sys.IsFire(sys.DungeonSettingMaster().PlayerArrowHitProbability);
 }
 Routine ActPlayerShoot::Hit(CharacterBase& target, MainSystem& sys) {
-    int32_t damage = DamageCalculator::CalcEnemyCrystalArrowDamage(Player, Item->Strength(), *target.AsEnemy(),
-                                                                   sys.Random());
+    int32_t damage =
+        DamageCalculator::CalcEnemyCrystalArrowDamage(Player, Item->Strength(), *target.AsEnemy(), sys.Random());
     if (IsMetalBody(target)) damage = std::min(1, damage);
     sys.Msg().Damage(Player, target, damage, false);
     sys.PlaySeDamage(target, false);
