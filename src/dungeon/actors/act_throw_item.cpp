@@ -27,7 +27,7 @@ Routine ActPlayerThrowItem::Run(MainSystem& sys) {
 
     const auto flying = FieldItemContentModel::CreateWithDiscovered(Item, Loc::Zero, Player.IsBlindness());
     sys.FieldItems.push_back(flying);
-    co_await Parallel(Fly(flying, landing, sys), Player.RestoreWalkAnimation(16));
+    co_await Parallel(Fly(flying, landing), Player.RestoreWalkAnimation(16));
     if (!front.Target) {
         flying->IsChecked = true;
         sys.DropItemToFloor(flying, landing);
@@ -51,7 +51,7 @@ PlayerActRecord ActPlayerThrowItem::ToPlayerActRecord() const {
                 : Record(PlayerActType::ThrowOwnItem2, Item->Id, _isHitFeed);
 }
 
-Routine ActPlayerThrowItem::Fly(const FieldItemRef& flying, Loc landing, MainSystem&) {
+Routine ActPlayerThrowItem::Fly(FieldItemRef flying, Loc landing) {
     const Loc step = Delta(Player.Dir);
     constexpr float kHand = Config::ActualMapChipSize / 3;
     const Vec3 body = Player.ActualPosition(), stand = body - Vec3(Player.Loc().ToPosition());
@@ -60,7 +60,7 @@ Routine ActPlayerThrowItem::Fly(const FieldItemRef& flying, Loc landing, MainSys
     flying->FlightPosition = src;
     flying->IsInFront = true;
     co_await CAction::Lerp((Vec2(dst) - Vec2(src)).Length() / Config::ItemThrowSpeed, src, dst,
-                           [item = flying.get()](Vec3 position) { item->FlightPosition = position; });
+                           [flying](Vec3 position) { flying->FlightPosition = position; });
     flying->IsInFront = false;
 }
 
@@ -78,8 +78,7 @@ bool CanApplyFeedItem(const Enemy& target, const DungeonItem& feed, const MainSy
 }  // namespace
 
 // Whether a monster takes it decides how it looks at the player from then on.
-Routine ActPlayerThrowItem::FeedTarget(const FieldItemRef& flying, CharacterBase& target, Loc landing,
-                                       MainSystem& sys) {
+Routine ActPlayerThrowItem::FeedTarget(FieldItemRef flying, CharacterBase& target, Loc landing, MainSystem& sys) {
     _isHitFeed = sys.IsReplaying() ? _isHitFeedInReplay : CanApplyFeedItem(*target.AsEnemy(), *Item, sys);
     if (_isHitFeed) {
         sys.RemoveFieldItem(flying);
