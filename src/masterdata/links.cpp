@@ -8,10 +8,10 @@ namespace pelmora {
 namespace {
 
 template <class Row>
-std::vector<const Row*> Rows(const MasterRepository& masters, const std::vector<int32_t>& ids,
+std::vector<const Row*> Rows(const MasterRepository* masters, const std::vector<int32_t>& ids,
                              const Row* (MasterRepository::*get)(std::optional<int32_t>) const) {
     std::vector<const Row*> rows;
-    for (const int32_t id : ids) rows.push_back((masters.*get)(id));
+    for (const int32_t id : ids) rows.push_back((masters->*get)(id));
     return rows;
 }
 
@@ -71,7 +71,7 @@ const FixedFloorMaster* FloorSettingMaster::FixedFloorMaster() const {
     return _masters->GetFixedFloor(FixedFloorId);
 }
 std::vector<const ItemMaster*> FloorSettingMaster::ItemMasters() const {
-    return Rows(*_masters, ItemMasterIds, &MasterRepository::GetItem);
+    return Rows(_masters, ItemMasterIds, &MasterRepository::GetItem);
 }
 const EnemyMaster* FloorEnemyMaster::EnemyMaster() const {
     return _masters->GetEnemy(EnemyId);
@@ -81,10 +81,10 @@ const ItemMaster* FloorItemMaster::ItemMaster() const {
 }
 
 std::vector<const ItemMaster*> CharacterMaster::HeadgearItemMasters() const {
-    return Rows(*_masters, HeadgearItemIds, &MasterRepository::GetItem);
+    return Rows(_masters, HeadgearItemIds, &MasterRepository::GetItem);
 }
 std::vector<const EnemyMaster*> GalleryMasterEnemy::EnemyMasters() const {
-    return Rows(*_masters, EnemyMasterIds, &MasterRepository::GetEnemy);
+    return Rows(_masters, EnemyMasterIds, &MasterRepository::GetEnemy);
 }
 const TipsMaster* HelpMaster::TipsMaster() const {
     return _masters->GetTips(TipsMasterId);
@@ -97,13 +97,13 @@ const ItemMaster* GameSettingMasterDungeon::RottenFoodItemMaster() const {
     return _masters->GetItem(RottenFoodItemMasterId);
 }
 std::vector<const EnemyMaster*> GameSettingMasterDungeon::ExtraEnemyMaster() const {
-    return Rows(*_masters, ExtraEnemyMasterIdsForDevilWand, &MasterRepository::GetEnemy);
+    return Rows(_masters, ExtraEnemyMasterIdsForDevilWand, &MasterRepository::GetEnemy);
 }
 const DungeonMaster* GameSettingMasterDungeon::EnemyDropItemDungeonMaster() const {
     return _masters->GetDungeon(EnemyDropItemDungeonMasterId);
 }
 std::vector<const GiftMaster*> GameSettingMasterGifts::StartingGiftMaster() const {
-    return Rows(*_masters, OneTimeGiftMasterIds, &MasterRepository::GetGift);
+    return Rows(_masters, OneTimeGiftMasterIds, &MasterRepository::GetGift);
 }
 const GiftMaster* GameSettingMasterGifts::DailyGiftMaster() const {
     return _masters->GetGift(DailyGiftMasterId);

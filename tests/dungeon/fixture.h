@@ -28,8 +28,8 @@ struct TestMasters {
     CharacterMaster Hero;
     DungeonMaster Dungeon;
     std::vector<ItemMaster> Items;
-    std::vector<FloorEnemyMaster> FloorEnemies;  // of setting 1, which is every floor's
     std::map<char, EnemyMaster> Enemies;
+    MasterTables Others;  // the first floor is of setting 1
 
     TestMasters() {
         Setting.EnemyAttackHitProbability = Setting.EnemyArrowHitProbability = 100;
@@ -57,6 +57,7 @@ struct TestMasters {
         Hero.CrystalMaxCount = 5;
         Dungeon.Id = Dungeon.FloorId = 1;
         Dungeon.FloorCount = 3;
+        Others.Floor = {{.Id = 1, .SettingId = 1}};
         AddEnemy('s', "Slime", 8, 4, 1);
         AddEnemy('g', "Giant", 60, 12, 3);
     }
@@ -71,14 +72,12 @@ struct TestMasters {
         return row;
     }
     std::shared_ptr<const MasterRepository> Build() const {
-        MasterTables tables;
+        MasterTables tables = Others;
         tables.GameSetting = {std::make_shared<GameSettingMasterDungeon>(Setting)};
         tables.PlayerExp = Exps;
         tables.Character = {Hero};
         tables.Dungeon = {Dungeon};
         tables.Item = Items;
-        tables.FloorEnemy = FloorEnemies;
-        tables.Floor = {{.Id = Dungeon.FloorId, .SettingId = 1}};
         for (const auto& [letter, row] : Enemies) tables.Enemy.push_back(row);
         return std::make_shared<const MasterRepository>(std::move(tables));
     }

@@ -87,12 +87,12 @@ TEST_P(Cellar, CanBePickedUpAndUsed) {
     const auto lines = _run.Log().size();
     if (_item.SkillId() == SkillType::UpgradeEquippedWeapon) player.Equip(_run.Give(100));
     if (_item.SkillId() == SkillType::UpgradeEquippedSheild) player.Equip(_run.Give(200));
-    const int32_t turn = _run.Sys.Dungeon().FloorTurnCount;
+    const auto acts = _run.Sys.ReplayManager.Records().size();
     player.UpdateDir(Dir::NE);
     _run.Do({UseOwnItem, Dir::NE, item->Id});
     EXPECT_GT(_run.Log().size(), lines);
     if (_item.SkillId() == SkillType::IdentifyItem) return;  // there is nothing to find out: the player keeps it
-    if (_item.SkillId() != SkillType::EscapeDungeon) EXPECT_EQ(_run.Sys.Dungeon().FloorTurnCount, turn + 1);
+    EXPECT_GT(_run.Sys.ReplayManager.Records().size(), acts);
     EXPECT_EQ(player.IsOwnItem(*item), item->CanEquip() || item->IsWand());
     EXPECT_EQ(player.IsEquipItem(*item), item->CanEquip());
     if (item->IsWand()) EXPECT_EQ(item->Value(), 4);
@@ -225,7 +225,7 @@ TEST(Occupants, SomebodyComesNowAndThenOutOfSight) {
     auto masters = WithItems();
     masters.Setting.EnemyPopupTurns = 3;
     masters.Setting.EnemyPopupCountThreshold = 1;
-    masters.FloorEnemies = {{.Id = 1, .SettingId = 1, .EnemyId = 's', .Probability = 1}};
+    masters.Others.FloorEnemy = {{.Id = 1, .SettingId = 1, .EnemyId = 's', .Probability = 1}};
     Lines floor = {"####################", "#@.+...............#"};
     for (int i = 0; i < 10; i++) floor.push_back("#..#...............#");
     floor.push_back(floor[0]);

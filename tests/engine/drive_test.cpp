@@ -4,11 +4,14 @@
 #include <cstdio>
 #include <fstream>
 
+#include "storage/temporary_folder.h"
+
 namespace {
 
 // Runs a script with the real program; gives its exit code and all that it said.
 std::pair<int, std::string> Drive(const std::string& script) {
-    const std::string file = BINARY_DIR "/script.drive";
+    const pelmora::TemporaryFolder folder;
+    const std::string file = folder.Path + "/script.drive";
     std::ofstream(file) << script;
     FILE* run = popen((BINARY_DIR "/bin/demo " + file + " 2>&1").c_str(), "r");
     std::string said;

@@ -10,6 +10,9 @@ public:
                                                                 float scrollPosition) override;
     Task<ItemActionType> DungeonItemOperation(Player& player, ItemRef item, bool isPutting,
                                               std::function<FieldItemRef()> footItem) override;
+    Task<ItemRef> DungeonTargetItemSelection(DungeonItemOperationMode mode, std::vector<ItemRef> items,
+                                             std::function<bool(const DungeonItem&)> isEquipped) override;
+    Task<TrapActionType> DungeonTrapOperation(FieldTrapRef trap) override;
 };
 
 }  // namespace pelmora

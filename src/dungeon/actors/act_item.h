@@ -100,8 +100,8 @@ public:
     PlayerActRecord ToPlayerActRecord() const override;
 
 private:
-    Routine Fly(const FieldItemRef& flying, Loc landing, MainSystem& sys);
-    Routine FeedTarget(const FieldItemRef& flying, CharacterBase& target, Loc landing, MainSystem& sys);
+    Routine Fly(FieldItemRef flying, Loc landing);
+    Routine FeedTarget(FieldItemRef flying, CharacterBase& target, Loc landing, MainSystem& sys);
     Routine HitTarget(CharacterBase& target, MainSystem& sys);
     Routine Damage(CharacterBase& target, int32_t damage, MainSystem& sys);
     const bool _isHitFeedInReplay, _isRefused;

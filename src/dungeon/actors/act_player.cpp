@@ -4,6 +4,7 @@
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/main_system.h"
 #include "dungeon/skills/proc_attack.h"
+#include "dungeon/view/key_pad.h"
 
 namespace pelmora {
 
@@ -48,6 +49,8 @@ Routine ActPlayerTalkTo::Run(MainSystem&) {
     return {};
 }
 Routine ActPlayerShowTips::Run(MainSystem& sys) {
+    constexpr int32_t kHowToStrike = 4003;
+    if (_tips->Master->Id == kHowToStrike) sys.KeyPad().IsAttackGuided = true;
     co_await sys.ShowTips(*_tips);
     sys.RemoveFieldTips(_tips);
     sys.Config.WalkingDuration = sys.Config.GetWalkingDuration(WalkingMode::Walking);

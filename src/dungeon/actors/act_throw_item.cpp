@@ -27,7 +27,7 @@ Routine ActPlayerThrowItem::Run(MainSystem& sys) {
 
     const auto flying = FieldItemContentModel::CreateWithDiscovered(Item, Loc::Zero, Player.IsBlindness());
     sys.FieldItems.push_back(flying);
-    co_await Parallel(Fly(flying, landing, sys), Player.RestoreWalkAnimation(16));
+    co_await Parallel(Fly(flying, landing), Player.RestoreWalkAnimation(16));
     if (!front.Target) {
         flying->IsChecked = true;
         sys.DropItemToFloor(flying, landing);
@@ -51,7 +51,7 @@ PlayerActRecord ActPlayerThrowItem::ToPlayerActRecord() const {
                 : Record(PlayerActType::ThrowOwnItem2, Item->Id, _isHitFeed);
 }
 
-Routine ActPlayerThrowItem::Fly(const FieldItemRef& flying, Loc landing, MainSystem&) {
+Routine ActPlayerThrowItem::Fly(FieldItemRef flying, Loc landing) {
     const Loc step = Delta(Player.Dir);
     constexpr float kHand = Config::ActualMapChipSize / 3;
     const Vec3 body = Player.ActualPosition(), stand = body - Vec3(Player.Loc().ToPosition());
@@ -60,14 +60,26 @@ Routine ActPlayerThrowItem::Fly(const FieldItemRef& flying, Loc landing, MainSys
     flying->FlightPosition = src;
     flying->IsInFront = true;
     co_await CAction::Lerp((Vec2(dst) - Vec2(src)).Length() / Config::ItemThrowSpeed, src, dst,
-                           [item = flying.get()](Vec3 position) { item->FlightPosition = position; });
+                           [flying](Vec3 position) { flying->FlightPosition = position; });
     flying->IsInFront = false;
 }
 
+namespace {
+bool CanApplyFeedItem(const Enemy& target, const DungeonItem& feed, const MainSystem& sys) {
+    using enum StatusType;
+    if (!sys.Dungeon().Master.CanCaptureEnemy.value_or(false) || sys.IsTamedEnemy(target) ||
+        target.HasAbility(AbilityType::NoEffectEnemyCaptureSuccessRateUp))
+        return false;
+    if (feed.HasSkill(SkillType::EnemyCaptureSuccessPromise)) return !target.IsStatus(EnemyCaptureSuccessPromise);
+    if (feed.HasSkill(SkillType::EnemyCaptureSuccessRateUp))
+        return !target.IsStatusAny(EnemyCaptureSuccessRateUp, EnemyCaptureSuccessPromise);
+    return true;
+}
+}  // namespace
+
 // Whether a monster takes it decides how it looks at the player from then on.
-Routine ActPlayerThrowItem::FeedTarget(const FieldItemRef& flying, CharacterBase& target, Loc landing,
-                                       MainSystem& sys) {
-    _isHitFeed = sys.IsReplaying() ? _isHitFeedInReplay : sys.CanApplyFeedItem(target, *Item);
+Routine ActPlayerThrowItem::FeedTarget(FieldItemRef flying, CharacterBase& target, Loc landing, MainSystem& sys) {
+    _isHitFeed = sys.IsReplaying() ? _isHitFeedInReplay : CanApplyFeedItem(*target.AsEnemy(), *Item, sys);
     if (_isHitFeed) {
         sys.RemoveFieldItem(flying);
         co_return co_await Item->Skill().Hit(Player, target, sys);
@@ -108,11 +120,12 @@ Routine ActPlayerThrowItem::HitTarget(CharacterBase& target, MainSystem& sys) {
 // ── shooting
 
 bool ActPlayerShoot::IsHit(MainSystem& sys) const {
-    return Item->HasAbility(AbilityType::SureHitArrow) || sys.IsFire(sys.DungeonSettingMaster().PlayerArrowHitProbability);
+    return Item->HasAbility(AbilityType::SureHitArrow) ||
+           sys.IsFire(sys.DungeonSettingMaster().PlayerArrowHitProbability);
 }
 Routine ActPlayerShoot::Hit(CharacterBase& target, MainSystem& sys) {
-    int32_t damage = DamageCalculator::CalcEnemyCrystalArrowDamage(Player, Item->Strength(), *target.AsEnemy(),
-                                                                   sys.Random());
+    int32_t damage =
+        DamageCalculator::CalcEnemyCrystalArrowDamage(Player, Item->Strength(), *target.AsEnemy(), sys.Random());
     if (IsMetalBody(target)) damage = std::min(1, damage);
     sys.Msg().Damage(Player, target, damage, false);
     sys.PlaySeDamage(target, false);

@@ -28,8 +28,7 @@ void Enemy::OnDied(DeathCauseType cause, bool isItemDropPromised) {
 bool Enemy::DropItemIf(bool isCrystalDropPromised, bool isItemDropPromised) {
     bool isDropped = false;
     if (const auto stolen = std::exchange(StolenItem, nullptr)) {
-        const auto item = std::make_shared<FieldItemContentModel>(stolen, Loc());
-        item->OnDiscovered(Sys.IsPlayerBlindness());
+        const auto item = FieldItemContentModel::CreateWithDiscovered(stolen, Loc(), Sys.IsPlayerBlindness());
         isDropped = Sys.DropItemToFloor(item, Loc());
     }
     const auto dropItem = [&](bool isPromised) {

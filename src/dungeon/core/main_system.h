@@ -76,8 +76,8 @@ public:
     pelmora::AudioPlayer* Audio = nullptr;  // none: silence
     void PlaySeDamage(const CharacterBase& target, bool isCritical);
 
-    // Routines that nobody waits for. A flow runs until it ends or the run does, and the run fails with it, since nobody
-    // else would lead it on; a picture lasts only as long as the floor.
+    // Routines that nobody waits for. A flow runs until it ends or the run does, and the run fails with it, since
+    // nobody else would lead it on; a picture lasts only as long as the floor.
     void StartCoroutine(Routine flow);
     void PlayAside(Routine picture);
 
@@ -160,7 +160,7 @@ public:
     // ── menus: main_system_menus.cpp
     Routine OnClickItemButton(bool isCrystal);
     Routine OnClickSearchButton();
-    RoutineOf<bool> ShowFootCommandWindow();      // whether there was anything
+    RoutineOf<bool> ShowFootCommandWindow();           // whether there was anything
     RoutineOf<ItemRef> SelectedItem(SkillType skill);  // what it is to work on; may be none
 
     // ── turns: main_system_turn.cpp
@@ -213,7 +213,8 @@ public:
     Routine OnCaptureEnemyIfExists(bool isOwnerDied = false);
     void IncreaseEnemyKilledCount(int32_t enemyId);
     void OnBossDied(const EnemyMaster& boss);
-    bool CanApplyFeedItem(const CharacterBase& target, const DungeonItem& feed) const;
+    bool IsTamedEnemy(const Enemy& enemy) const;
+    bool IsInvalidFloorSituation() const;  // a record that another version wrote: something is inside a wall
 
     // ── what the player sees: main_system_visibility.cpp
     void UpdateEnemyVisible(const Room* room, Loc playerLoc);

@@ -218,7 +218,7 @@ bool MainSystem::DrawCaptureEnemy(const Enemy&, DeathCauseType) {
 Routine MainSystem::OnCaptureEnemyIfExists(bool) {
     return {};
 }
-bool MainSystem::CanApplyFeedItem(const CharacterBase&, const DungeonItem&) const {
+bool MainSystem::IsTamedEnemy(const Enemy&) const {
     return false;
 }
 void MainSystem::IncreaseEnemyKilledCount(int32_t) {}

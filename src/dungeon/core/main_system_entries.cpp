@@ -73,6 +73,7 @@ Routine MainSystem::InitializeDungeonIterator() {
         if (const auto* master = masters.GetItem(item.ItemMasterId))
             items.push_back(ItemFactory.CreateFromItem(item, *master));
     SetPlayer(PlayerFactory::Create(*this, *character, Loc::Zero, Model->PlayerLevel, items.empty()));
+    _player->SetVisible(false);  // until there is a floor to stand on
     co_await InitializePlayerIterator(items, false);
     for (const auto& item : items) _player->IdentifyItemDirectly(*item);  // what comes from home is known
 

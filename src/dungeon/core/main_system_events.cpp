@@ -3,6 +3,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/main_system.h"
+#include "ui/view_registry.h"
 
 namespace pelmora {
 
@@ -66,7 +67,10 @@ Routine MainSystem::TurnStartEventIterator() {
     co_return;
 }
 Routine MainSystem::ShowAlarmIterator() {
-    return {};
+    engine::Handle<engine::SceneObject> gong;
+    if (Screen) gong = CreateView("UI/Alarm", *Screen);
+    co_await Seconds(1);
+    if (gong) gong->Destroy();
 }
 Routine MainSystem::AttributeChangerTransformation(Enemy&, bool) {
     return {};

@@ -119,7 +119,10 @@ void MainSystem::CheckInput() {
         if (_keyPad->IsDashMode && !_keyPad->WasMoveHeld() && _keyPad->IsAIDashMode) return StartAIDash(dir);
         return ExecutePlayerMove(dir);
     }
-    if (_keyPad->IsAttackPressed()) return ExecutePlayerAttack();
+    if (_keyPad->IsAttackPressed()) {
+        _keyPad->IsAttackGuided = false;
+        return ExecutePlayerAttack();
+    }
     if (_keyPad->IsTurnPressed()) return ChangeGameState(GameState::ChangeInDirection);
     if (_keyPad->IsStepPressed()) {
         _isPlayerStepping = true;

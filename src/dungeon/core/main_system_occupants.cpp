@@ -135,6 +135,14 @@ bool MainSystem::CanPlaceQuadCharacter(const CharacterBase& character, Loc loc) 
                (character.CanMoveWater() || !_floor->IsWaterCell(cell));
     });
 }
+bool MainSystem::IsInvalidFloorSituation() const {
+    const auto isWall = [&](Loc loc) { return _floor->IsWallCell(loc); };
+    return isWall(_player->Loc()) || std::ranges::any_of(FieldItems, isWall, &FieldItemContentModel::Loc) ||
+           std::ranges::any_of(FieldTraps, isWall, [](const FieldTrapRef& trap) { return trap->Loc; }) ||
+           std::ranges::any_of(_enemies, [&](const Enemy* enemy) {
+               return enemy->IsQuad() ? std::ranges::any_of(enemy->Loc().Quad(), isWall) : isWall(enemy->Loc());
+           });
+}
 bool MainSystem::CanPlaceItem(Loc loc) const {
     return _floor->IsRoomCellOrPassageCell(loc) && loc != _floor->StairsLoc() && !FindFieldItem(loc) &&
            !FindFieldTrap(loc);

@@ -150,8 +150,7 @@ Routine Trip(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     co_await sender.WaitAnimation(11);
     std::vector<Routine> all;
     for (std::size_t i = 0; i < items.size(); i++) {
-        auto item = std::make_shared<FieldItemContentModel>(items[i], cells[i]);
-        item->OnDiscovered(sender.IsBlindness());
+        const auto item = FieldItemContentModel::CreateWithDiscovered(items[i], cells[i], sender.IsBlindness());
         sys.FieldItems.push_back(item);
         all.push_back(Scatter(item, sender.Loc().ToPosition(), cells[i].ToPosition(), sender.Dir));
     }
