@@ -98,6 +98,23 @@ class DungeonScreen final : public View<DungeonScreenModel> {
         Follow(sys.IsMinimapDisplayed, [this](bool isMapLarge) { _time->SetActive(!isMapLarge); });
     }
 
+    void BindCounts(Player& player) {
+        const auto update = [this, &player] {
+            ShowCount(*_items, Format("{0}/{1}", player.Items().size(), player.ItemMaxCount()));
+            ShowCount(*_crystals, Format("{0}/{1}", player.Crystals().size(), player.CrystalMaxCount()));
+            const int32_t arrows = player.EquippedArrow ? player.EquippedArrow->Value() : 0;
+            ShowCount(*_arrows, arrows > 0 ? Format("x{0}", arrows) : "");
+        };
+        update();
+        DataContextDisposables() += player.ItemsChanged.Subscribe(update);
+        DataContextDisposables() += player.ObserveEquipmentChanged.Subscribe([update](const auto&) { update(); });
+    }
+    static void ShowCount(engine::Text& text, const std::string& count) {
+        if (text.GetText() == count) return;
+        text.SetText(count);
+        if (auto* animator = text.GetComponent<engine::Animator>()) animator->SetTrigger("Active");
+    }
+
     void BindMap(MainSystem& sys) {
         Put(*_dungeonName, sys.Dungeon().Master.DungeonName);
         Follow(sys.IsMinimapDisplayed, [this, &sys](bool isLarge) {
@@ -207,25 +224,27 @@ class DungeonScreen final : public View<DungeonScreenModel> {
         _autoDash->Object().SetActive(!isMapLarge && keys.IsDashMode && !keys.AutoDashInvalid);
 
         const auto now = Touched();
-        const auto lit = now.Stick ? now.Stick : now.IsTurn ? now.Pointed : now.Held;
-        for (int i = 0; i < 8; i++) Light(*_directions[i], lit == Dir(i), lit == Dir(i) ? _arrowHeld : _arrow);
-        Light(*_turn, keys.IsDashMode || now.IsTurn, keys.IsDashMode ? _dash : now.IsTurn ? _turnHeld : _turnFree);
+        const Lights lights{now.Stick ? now.Stick : now.IsTurn ? now.Pointed : now.Held, now.IsTurn, keys.IsDashMode};
+        if (_lights == lights) return;
+        _lights = lights;
+        for (int i = 0; i < 8; i++) Light(*_directions[i], lights.Direction == Dir(i), "arrow");
+        Light(*_turn, lights.IsTurn || lights.IsDash, lights.IsDash ? "dash" : "turn");
     }
-    void Light(ButtonBase& key, bool isLit, const engine::SpriteRef& sign) {
-        key.GetComponent<engine::Image>()->Picture = isLit ? _plateHeld : _plate;
-        engine::Part<engine::Image>(key.Object(), "arrow").Picture = sign;
+    void Light(ButtonBase& key, bool isLit, std::string sign) {
+        if (isLit && sign != "dash") sign += "-held";
+        auto& assets = Engine().Assets();
+        key.GetComponent<engine::Image>()->Picture = assets.Sprite(isLit ? "ui/pad/held" : "ui/pad/plate");
+        engine::Part<engine::Image>(key.Object(), "arrow").Picture = assets.Sprite("ui/pad/" + sign);
     }
+    struct Lights {
+        std::optional<Dir> Direction;
+        bool IsTurn = false, IsDash = false;
+        bool operator==(const Lights&) const = default;
+    };
+    std::optional<Lights> _lights;
+
     void AwakeInternal() override {
         View::AwakeInternal();
-        const auto load = [this](std::string_view name) { return Engine().Assets().Sprite(name); };
-        _plate = load("ui/pad/plate");
-        _plateHeld = load("ui/pad/held");
-        _arrow = load("ui/pad/arrow");
-        _arrowHeld = load("ui/pad/arrow-held");
-        _turnFree = load("ui/pad/turn");
-        _turnHeld = load("ui/pad/turn-held");
-        _dash = load("ui/pad/dash");
-
         using enum GamePad::InGameButtonType;
         _item->Pad = {InGameItem};
         _crystal->Pad = {InGameCrystal};
@@ -243,24 +262,6 @@ class DungeonScreen final : public View<DungeonScreenModel> {
             BindPad(key->Object().AddComponent<CommonView>(), {button}, [] {});
         }
         _turn->ButtonNo = InGameTurn;
-    }
-    engine::SpriteRef _plate, _plateHeld, _arrow, _arrowHeld, _turnFree, _turnHeld, _dash;
-
-    void BindCounts(Player& player) {
-        const auto update = [this, &player] {
-            ShowCount(*_items, Format("{0}/{1}", player.Items().size(), player.ItemMaxCount()));
-            ShowCount(*_crystals, Format("{0}/{1}", player.Crystals().size(), player.CrystalMaxCount()));
-            const int32_t arrows = player.EquippedArrow ? player.EquippedArrow->Value() : 0;
-            ShowCount(*_arrows, arrows > 0 ? Format("x{0}", arrows) : "");
-        };
-        update();
-        DataContextDisposables() += player.ItemsChanged.Subscribe(update);
-        DataContextDisposables() += player.ObserveEquipmentChanged.Subscribe([update](const auto&) { update(); });
-    }
-    static void ShowCount(engine::Text& text, const std::string& count) {
-        if (text.GetText() == count) return;
-        text.SetText(count);
-        if (auto* animator = text.GetComponent<engine::Animator>()) animator->SetTrigger("Active");
     }
 };
 REGISTER_VIEW(DungeonScreen, "UI/DungeonScreen");

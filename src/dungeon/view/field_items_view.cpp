@@ -14,12 +14,13 @@ FieldItemsView::FieldItemsView(const std::vector<FieldItemRef>& items, bool isIn
 }
 
 void FieldItemsView::Draw(engine::Painter& painter) {
-    constexpr float kSize = Config::ActualMapChipSize * 0.8f;
     for (const auto& item : _items) {
         const auto picture = std::size_t(item->Item->Type()) - 1;
         if (!item->Visible || item->IsInFront != _isInFront || picture >= _pictures.size()) continue;
+        const float share = item->Item->IsType(ItemCategoryType::Shield) ? 1.2f : 0.8f;  // they are drawn small
+        const float size = Config::ActualMapChipSize * share;
         const Vec3 middle = item->IsInFront ? item->FlightPosition : Vec3(item->Loc.ToPosition());
-        painter.Picture(*_pictures[picture], engine::Rect{middle.x - kSize / 2, middle.y - kSize / 2, kSize, kSize});
+        painter.Picture(*_pictures[picture], engine::Rect{middle.x - size / 2, middle.y - size / 2, size, size});
     }
 }
 
