@@ -12,27 +12,21 @@ namespace pelmora {
 
 namespace {
 
-// Values of all: the least and the greatest damage. It is drawn when it is dealt.
-Routine Damage(const SkillBase& skill, CharacterBase& sender, CharacterBase& target, MainSystem& sys) {
-    co_await skill.DamageInternal(target, skill.DrawDamage(sys), sender, sys);
-}
-Routine Deal(int32_t damage, const SkillBase& skill, CharacterBase& sender, CharacterBase& target, MainSystem& sys) {
-    co_await skill.DamageInternal(target, damage, sender, sys);
-}
+// Values of all: the least and the greatest damage.
 Routine SimpleDamage(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
-    return Damage(skill, sender, sender, sys);
+    return skill.DamageInternal(sender, skill.DrawDamage(sys), sender, sys);
 }
 
 Routine FireHit(const SkillBase& skill, CharacterBase& sender, CharacterBase& target, MainSystem& sys) {
-    return ProcEffectball::Hit(kFireball, target, Damage(skill, sender, target, sys), sys);
+    return ProcEffectball::Hit(kFireball, skill, sender, target, {}, sys);
 }
 Routine FireShot(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     auto* player = sender.AsPlayer();
-    auto* target = player ? co_await ProcEffectball::Shoot(kFireball, *player, sys) : nullptr;
+    auto* target = player ? co_await ProcEffectball::Shoot(kFireball, *player, player->Dir, sys) : nullptr;
     if (target) co_await FireHit(skill, sender, *target, sys);
 }
 Routine IceHit(const SkillBase& skill, CharacterBase& sender, CharacterBase& target, MainSystem& sys) {
-    return ProcEffectball::Hit(kIceball, target, Damage(skill, sender, target, sys), sys);
+    return ProcEffectball::Hit(kIceball, skill, sender, target, {}, sys);
 }
 
 // A boss that has charged its power strikes harder, once.
@@ -52,7 +46,7 @@ Routine LongRangeIceAttack(const SkillBase& skill, Enemy& sender, CharacterBase&
     const float min = std::max(1.f, factor * float(skill.GetValue(0)));
     const float max = std::max(min, factor * float(skill.GetValue(1)));
     const int32_t damage = SkillBase::RandomRangeDamage(int32_t(min), int32_t(max), sys.Random());
-    co_await Parallel(ProcEffectball::Hit(kIceball, target, Deal(damage, skill, sender, target, sys), sys),
+    co_await Parallel(ProcEffectball::Hit(kIceball, skill, sender, target, damage, sys),
                       RestoreAfterIce(sender, isCharged));
 }
 
@@ -69,10 +63,10 @@ Routine Lightning(const SkillBase& skill, CharacterBase& sender, Enemy& enemy, i
 }
 Routine DamageInRoom(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     const auto* room = sys.Floor().FindRoom(sender.Loc());
-    auto enemies = room ? sys.CollectEnemyInRoom(*room, true) : sys.CollectNeighborEnemies(sender.Loc());
-    std::ranges::stable_sort(enemies, {}, [](const Enemy* e) { return std::pair(e->Loc().Row, -e->Loc().Col); });
+    const auto enemies = room ? sys.CollectEnemyInRoom(*room, true) : sys.CollectNeighborEnemies(sender.Loc());
     std::vector<Routine> bolts;
-    for (auto* enemy : enemies) bolts.push_back(Lightning(skill, sender, *enemy, skill.DrawDamage(sys), sys));
+    for (auto* enemy : SortedByRow(enemies))
+        bolts.push_back(Lightning(skill, sender, *enemy, skill.DrawDamage(sys), sys));
 
     if (!bolts.empty()) {
         sys.Play(SoundEffects::EffectLightning);

@@ -93,8 +93,8 @@ void DungeonItem::IdentifyIndirectly() {
 
 std::string DungeonItem::Desc() const {
     using enum ItemCategoryType;
-    const bool isSecret = IsTypeAny(Potion, Magic, Wand, Accessory) &&
-                          IdentificationState == ItemIdentificationState::Unidentified;
+    const bool isSecret =
+        IsTypeAny(Potion, Magic, Wand, Accessory) && IdentificationState == ItemIdentificationState::Unidentified;
     const bool isOfRuns = Type() <= Crystal || IsType(Feed);
     return isSecret || !isOfRuns ? TermDefinition::Common::Unidentified() : _master.Description;
 }

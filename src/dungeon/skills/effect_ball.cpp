@@ -26,35 +26,36 @@ Line GetEndPositions(Vec3 src, Vec3 dst, Dir dir) {
     constexpr float a = Config::ActualMapChipSize;
     return {src + Vec3(start.x * a, start.y * a), dst + Vec3(end.x * a, end.y * a)};
 }
-Routine Fly(const EffectBall& ball, Player& player, Vec3 dst, MainSystem& sys) {
+Routine Fly(const EffectBall& ball, Player& player, Vec3 dst, Dir dir, MainSystem& sys) {
     const auto line = GetEndPositions(player.Position(), dst, player.Dir);
     return Parallel(player.RestoreWalkAnimation(16),
-                    CAction::Fly(ball.Picture, line.Start, ClampInScreen(line.Start, line.End), player.Dir, 0, sys));
+                    CAction::Fly(ball.Picture, line.Start, ClampInScreen(line.Start, line.End), dir, 0, sys));
 }
 
 }  // namespace
 
-RoutineOf<Enemy*> ProcEffectball::Shoot(const EffectBall& ball, Player& player, MainSystem& sys) {
+RoutineOf<Enemy*> ProcEffectball::Shoot(const EffectBall& ball, Player& player, Dir dir, MainSystem& sys) {
     sys.Play(ball.ThrowSound);
     player.Play(Motion::Throw);
     co_await player.WaitAnimation(7);
-    const auto front = sys.FindFrontEnemy(player.Loc(), player.Dir, INT32_MAX);
+    const auto front = sys.FindFrontEnemy(player.Loc(), dir, INT32_MAX);
     const bool isAtTarget = front.Target && !front.Target->IsQuad();
-    co_await Fly(ball, player, isAtTarget ? front.Target->Position() : front.DestinationLoc.ToPosition(), sys);
+    co_await Fly(ball, player, isAtTarget ? front.Target->Position() : front.DestinationLoc.ToPosition(), dir, sys);
     co_return front.Target ? front.Target->AsEnemy() : nullptr;
 }
 Routine ProcEffectball::ShootThroughAnimation(const EffectBall& ball, Player& player, MainSystem& sys) {
     player.Play(Motion::Throw);
     co_await player.WaitAnimation(7);
     sys.Play(ball.ThrowSound);
-    co_await Fly(ball, player, sys.FindFrontWall(player.Loc(), player.Dir).ToPosition(), sys);
+    co_await Fly(ball, player, sys.FindFrontWall(player.Loc(), player.Dir).ToPosition(), player.Dir, sys);
 }
-Routine ProcEffectball::Hit(const EffectBall& ball, CharacterBase& target, Routine damage, MainSystem& sys) {
+Routine ProcEffectball::Hit(const EffectBall& ball, const SkillBase& skill, CharacterBase& sender,
+                            CharacterBase& target, std::optional<int32_t> damage, MainSystem& sys) {
     EffectSpriteObject impact(ball.Impact, EffectSprite::GetEffectPosition(target), sys);
     impact.Start();
     sys.Play(ball.HitSound);
     co_await impact.WaitAnimation(ball.HitFrame);
-    co_await damage;
+    co_await skill.DamageInternal(target, damage ? *damage : skill.DrawDamage(sys), sender, sys);
 }
 
 }  // namespace pelmora

@@ -1,5 +1,7 @@
 // Balls of fire and ice that the player throws.
 #pragma once
+#include <optional>
+
 #include "dungeon/fwd.h"
 #include "dungeon/view/effect_sprite.h"
 #include "storage/sound_effects.h"
@@ -18,12 +20,13 @@ struct EffectBall {
 extern const EffectBall kFireball, kIceball;
 
 namespace ProcEffectball {
-// Throws it where the player looks, and tells whom it meets.
-RoutineOf<Enemy*> Shoot(const EffectBall& ball, Player& player, MainSystem& sys);
+// Throws it, and tells whom it meets.
+RoutineOf<Enemy*> Shoot(const EffectBall& ball, Player& player, Dir dir, MainSystem& sys);
 // The same through everybody, up to the wall. The caller deals with them.
 Routine ShootThroughAnimation(const EffectBall& ball, Player& player, MainSystem& sys);
-// The impact; the damage begins at its height.
-Routine Hit(const EffectBall& ball, CharacterBase& target, Routine damage, MainSystem& sys);
+// The impact, and at its height the damage; without one it is drawn then, between the skill's first two values.
+Routine Hit(const EffectBall& ball, const SkillBase& skill, CharacterBase& sender, CharacterBase& target,
+            std::optional<int32_t> damage, MainSystem& sys);
 }  // namespace ProcEffectball
 
 }  // namespace pelmora

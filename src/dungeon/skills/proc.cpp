@@ -138,14 +138,5 @@ Routine TryTransformEnemy(CharacterBase& target, std::optional<int32_t> enemyMas
     sys.Play(SoundEffects::EffectTransformation);
     co_await EffectSprite::Play(Effect::Smoke, enemy->Loc(), sys);
 }
-int32_t BlastDamage::GetDamage(const CharacterBase& target, RandomBase& random) const {
-    if (Type == BlastDamageType::Range) return Utils::RandomRange(std::max(1, MinValue), MaxValue, random);
-    if (Type == BlastDamageType::Death) return target.Hp();
-    const bool isHalf = Type == BlastDamageType::HpHalf && !target.IsStatus(StatusType::Adversity);
-    return std::max(1, isHalf ? target.Hp() / 2 : target.Hp() - 1);
-}
-Routine Explode(Blast, MainSystem&) {
-    return {};
-}
 
 }  // namespace pelmora::Proc

@@ -110,6 +110,10 @@ PlayerStealResult SkillBase::Steal(Player& player, Enemy& target, int32_t stealS
     return {item ? StealResultType::Success : StealResultType::NoItem, item};
 }
 
+EnemyList SortedByRow(EnemyList enemies) {
+    std::ranges::stable_sort(enemies, {}, [](const Enemy* e) { return std::pair(e->Loc().Row, -e->Loc().Col); });
+    return enemies;
+}
 void RecoverySatiety(CharacterBase& eater, int32_t value, MainSystem& sys) {
     eater.IncreaseSatiety(value);
     sys.Msg().EatFood(eater.Satiety());

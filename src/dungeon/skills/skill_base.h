@@ -132,6 +132,7 @@ Routine InRoom(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
 }
 
 // Steps of many skills.
+EnemyList SortedByRow(EnemyList enemies);  // those in the north first, and in a row those in the east
 void RecoverySatiety(CharacterBase& eater, int32_t value, MainSystem& sys);  // with the line about it
 Routine WaitForMessages(MainSystem& sys);                                    // until the player has seen every line
 
@@ -148,7 +149,7 @@ const SkillKind& Find(SkillType id);  // an unknown one does nothing
 
 // One list for each file of skills.
 extern const std::span<const SkillKind> kStatusSkills, kCureSkills, kFoodSkills, kGrowthSkills, kDamageSkills,
-    kScrollSkills, kWandSkills, kEquipmentSkills, kTrapSkills, kEnemySkills, kBossSkills, kHealCrystals,
-    kAttackCrystals, kRoomCrystals, kOtherCrystals;
+    kScrollSkills, kWandSkills, kEquipmentSkills, kTrapSkills, kBlastSkills, kEnemySkills, kBossSkills, kHealCrystals,
+    kAttackCrystals, kRangedCrystals, kRoomCrystals, kOtherCrystals;
 
 }  // namespace pelmora

@@ -10,8 +10,8 @@ const SkillKind& SkillFactory::Find(SkillType id) {
         std::array<const SkillKind*, 8192> all;
         all.fill(&none);
         for (const auto& list : {kStatusSkills, kCureSkills, kFoodSkills, kGrowthSkills, kDamageSkills, kScrollSkills,
-                                 kWandSkills, kEquipmentSkills, kTrapSkills, kEnemySkills, kBossSkills, kHealCrystals,
-                                 kAttackCrystals, kRoomCrystals, kOtherCrystals})
+                                 kWandSkills, kEquipmentSkills, kTrapSkills, kBlastSkills, kEnemySkills, kBossSkills,
+                                 kHealCrystals, kAttackCrystals, kRangedCrystals, kRoomCrystals, kOtherCrystals})
             for (const auto& kind : list) all[std::size_t(kind.Id)] = &kind;
         return all;
     }();
