@@ -85,6 +85,7 @@ CharacterSprite::CharacterSprite(CharacterType type, int32_t imageId, engine::Sc
       _setting(GetCharacterSetting(type, imageId)),
       _shadow(std::make_unique<KinetraObject>(BundlePath::GetMapobjCharShadow, parent, Vec3())),
       _statusView(std::make_unique<CharacterStatusView>(*GameObject())) {
+    if (type <= CharacterType::Player) RemoveWeapon();  // heroes come with empty hands
     PlayWalk(Dir::S);
     _shadow->GameObject()->SetLocalScale({_setting.ShadowScale, _setting.ShadowScale});
     if (IsAnyOf(imageId, {42, 43}) && type != CharacterType::HomeEnemy) SetAlpha(0);  // ghosts

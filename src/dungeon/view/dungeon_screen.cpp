@@ -91,11 +91,11 @@ class DungeonScreen final : public View<DungeonScreenModel> {
         });
         Follow(alerts.IsHpRed, [this](bool isRed) { _hp->Tint = _hpLabel->Tint = isRed ? kRed : kWhite; });
         Follow(alerts.IsSatietyRed, [this](bool isRed) { _satiety->Tint = isRed ? kRed : kWhite; });
-        ShowIf(_time, alerts.IsElapsedTimeShown);
-        if (sys.Dungeon().IsTimeAttack())
-            AddIntervalUpdateForDataContext(
-                [this, &sys] { Put(*_elapsedTime, TermExtensions::FormatDigital(sys.ElapsedTime())); },
-                TimeSpan::FromSeconds(1));
+        if (!sys.Dungeon().IsTimeAttack() || sys.IsReplaying()) return;
+        AddIntervalUpdateForDataContext(
+            [this, &sys] { Put(*_elapsedTime, TermExtensions::FormatDigital(sys.ElapsedTime())); },
+            TimeSpan::FromSeconds(1));
+        Follow(sys.IsMinimapDisplayed, [this](bool isMapLarge) { _time->SetActive(!isMapLarge); });
     }
 
     void BindMap(MainSystem& sys) {
@@ -198,12 +198,13 @@ class DungeonScreen final : public View<DungeonScreenModel> {
     void LateStep() override {
         if (!ViewModel()) return;
         auto& keys = ViewModel()->Sys.KeyPad();
+        const bool isMapLarge = ViewModel()->Sys.IsMinimapDisplayed;
         for (const auto& [key, what] : Commands(keys)) {
             const bool isAside = key == &_menu || key == &_search;
-            (*key)->SetIsVisible(what->HasObservers() && (keys.IsSideShown || !isAside));
+            (*key)->SetIsVisible(what->HasObservers() && !(isAside && isMapLarge));
         }
-        _step->Object().SetActive(keys.IsSideShown);
-        _autoDash->Object().SetActive(keys.IsSideShown && keys.IsDashMode && !keys.AutoDashInvalid);
+        _step->Object().SetActive(!isMapLarge);
+        _autoDash->Object().SetActive(!isMapLarge && keys.IsDashMode && !keys.AutoDashInvalid);
 
         const auto now = Touched();
         const auto lit = now.Stick ? now.Stick : now.IsTurn ? now.Pointed : now.Held;

@@ -40,9 +40,8 @@ public:
     void OnTurnClicked();
 
     // ── how it looks
-    Property<bool> IsLeftHanded, IsSideShown{true};
+    Property<bool> IsLeftHanded;
     Property<bool> IsTurnGuided, IsAttackGuided, IsItemGuided;  // the tutorial points there
-    void ShowSideButtons(bool show) { IsSideShown = show; }
     void SetupKeyPad(bool isLeftHanded) { IsLeftHanded = isLeftHanded; }
 
 private:

@@ -50,7 +50,6 @@ void UIView::Init(MainSystem& sys) {
             if (!HasSomethingToEquip(player)) isGuided = false;
         });
     }
-    ShowElapsedTime(!sys.IsReplaying());
     if (!_screen) return;
     _screen->GetComponent<CommonView>()->SetDataContext(std::make_shared<DungeonScreenModel>(sys, *this));
     _screen->Engine().StartNow(*_screen);
@@ -70,10 +69,6 @@ void UIView::Update() {
     const bool blinksHp = IsHpAlert && _sys->Player().Hp() > 0;
     if (blinksHp) IsHpRed = !IsHpRed;
     if (IsSatietyAlert) IsSatietyRed = blinksHp ? IsHpRed.Value() : !IsSatietyRed;  // both together
-}
-
-void UIView::ShowElapsedTime(bool show) {
-    if (_sys->Dungeon().IsTimeAttack()) IsElapsedTimeShown = show;
 }
 
 }  // namespace pelmora

@@ -16,12 +16,10 @@ public:
     UIView(const UIView&) = delete;
     void Init(MainSystem& sys);  // follows the player of this run
     void Update();               // once per tick
-    void ShowElapsedTime(bool show);
     engine::SceneObject* MinimapFrame() const;
 
     Property<bool> IsHpAlert, IsSatietyAlert;
     Property<bool> IsHpRed, IsSatietyRed;  // at this moment
-    Property<bool> IsElapsedTimeShown;
 
 private:
     void OnSatietyChanged(int32_t previous);
