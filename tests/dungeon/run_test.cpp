@@ -20,10 +20,22 @@ public:
             return {isBlocked ? PlayerActType::Attack : PlayerActType::Move, way};
         }
         using enum PlayerActType;
-        constexpr PlayerActType kAll[] = {
-            Move,           Stepping,       Attack,       UseOwnItem,   UseOwnItem, UseOwnItem,           PutOwnItem,
-            ThrowOwnItem2,  ThrowOwnItem2,  UseFootItem,  TakeFootItem, ShootArrow, ApplyOwnItemByOwnItem,
-            ThrowFootItem2, SwapFootItem,   FireTrapByFootCommand};
+        constexpr PlayerActType kAll[] = {Move,
+                                          Stepping,
+                                          Attack,
+                                          UseOwnItem,
+                                          UseOwnItem,
+                                          UseOwnItem,
+                                          PutOwnItem,
+                                          ThrowOwnItem2,
+                                          ThrowOwnItem2,
+                                          UseFootItem,
+                                          TakeFootItem,
+                                          ShootArrow,
+                                          ApplyOwnItemByOwnItem,
+                                          ThrowFootItem2,
+                                          SwapFootItem,
+                                          FireTrapByFootCommand};
         const auto type = kAll[_random.Range(0, int32_t(std::size(kAll)))];
         const int32_t first = AnyItem(player), second = AnyItem(player);
         return {type, AnyDir(), first, type == ShootArrow ? int32_t(ShootArrowCauseType::Equipped) : second};

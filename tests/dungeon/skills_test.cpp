@@ -244,6 +244,45 @@ TEST(Trap, AFallSpillsWhatIsNotWorn) {
     EXPECT_TRUE(lab.Player.EquippedWeapon);
 }
 
+TEST(Trap, ABlastKillsAllAroundAndSpillsNothing) {
+    TestMasters masters;
+    masters.AddEnemy('b', "Bomber", 30, 1, 0).StrategyId = StrategyType::Blast;
+    AddItem(masters, 2, "Tea", ItemCategoryType::Potion);
+    Lab lab({"#######", "#.sb..#", "#..@.g#", "#.....#", "#######"}, masters);
+    lab.Sys.DropItemToFloor(2, 1, {3, 3});
+    lab.Use(lab.Player, SkillType::Blast, {1});
+    EXPECT_EQ(lab.Draw(), (Lines{"#######", "#..b..#", "#..@.g#", "#.....#", "#######"}));
+    EXPECT_EQ(lab.First().Hp(), 1);  // it goes off in its turn
+    EXPECT_EQ(lab.Player.Hp(), 10);
+    EXPECT_EQ(lab.Player.Exp(), 0);
+    EXPECT_TRUE(lab.Sys.FieldItems.empty());
+}
+
+TEST(Crystal, StrikesEverybodyItShould) {
+    TestMasters masters;
+    masters.AddEnemy('Q', "Queen", 50, 5, 0).IsQuad = true;
+    masters.AddEnemy('e', "Egg", 50, 5, 0);
+    const Lines floor = {"#########", "#...Q..e#", "#.......#", "#..@e#.e#", "#...e...#", "#########"};
+    const auto hurt = [&](SkillType id, std::vector<int32_t> values) {
+        Lab lab(floor, masters);
+        lab.Player.Dir = Dir::E;
+        lab.Use(lab.Player, id, std::move(values));
+        std::string who;
+        for (const auto* enemy : lab.Sys.GetEnemies()) who += enemy->IsFullHp() ? '.' : char(enemy->Id());
+        return who;
+    };
+    // In the order of the floor: the queen, the far egg above, the one in front, the one behind the wall, the one below.
+    EXPECT_EQ(hurt(SkillType::CrystalAttackFront, {100}), "..e..");
+    EXPECT_EQ(hurt(SkillType::CrystalAttackFront1, {4, 100, 1}), "..ee.");
+    EXPECT_EQ(hurt(SkillType::CrystalAttackFront3, {100, 1}), "Q.e.e");
+    EXPECT_EQ(hurt(SkillType::CrystalShoot3, {10}), "Q.e.e");
+    EXPECT_EQ(hurt(SkillType::CrystalThroughShoot3, {10}), "Q.eee");
+    EXPECT_EQ(hurt(SkillType::CrystalFireballFront3, {9, 9}), "Q.e.e");
+    EXPECT_EQ(hurt(SkillType::CrystalAroundDamage, {9, 9}), "Q.e.e");
+    EXPECT_EQ(hurt(SkillType::CrystalLightningRange, {9, 9}), "Q.e.e");
+    EXPECT_EQ(hurt(SkillType::CrystalSpark, {9, 9}), "Qeeee");
+}
+
 TEST(EnemySkill, ThievesAreOffWithIt) {
     TestMasters masters;
     AddItem(masters, 8, "Gold", ItemCategoryType::Gold);

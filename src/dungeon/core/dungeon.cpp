@@ -24,15 +24,15 @@ bool Dungeon::IsFixedFloor(const MasterGetter& masters) const {
 
 ItemIdentificationType Dungeon::GetItemIdentificationFlags() const {
     using enum ItemIdentificationType;
-    constexpr ItemIdentificationType kUnidentified[] = {  // by DungeonUnidentifiableItemType
-        None,
-        Wand,
-        Wand | Potion,
-        Wand | Potion | Accessory,
-        Wand | Potion | Weapon | Shield,
-        Wand | Potion | Weapon | Shield | Accessory,
-        Wand | Potion | Weapon | Shield | Accessory | Magic,
-        Wand | Accessory};
+    // By DungeonUnidentifiableItemType.
+    constexpr ItemIdentificationType kUnidentified[] = {None,
+                                                        Wand,
+                                                        Wand | Potion,
+                                                        Wand | Potion | Accessory,
+                                                        Wand | Potion | Weapon | Shield,
+                                                        Wand | Potion | Weapon | Shield | Accessory,
+                                                        Wand | Potion | Weapon | Shield | Accessory | Magic,
+                                                        Wand | Accessory};
     const auto type = std::size_t(Master.UnidentifiableItemType);
     return type < std::size(kUnidentified) ? All & ~kUnidentified[type] : All;
 }

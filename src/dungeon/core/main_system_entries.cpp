@@ -46,7 +46,8 @@ Task<> MainSystem::Begin(std::shared_ptr<DungeonPageModel> model, pelmora::Repla
     _subscriptions += _keyPad->AiDashModeChanged.Subscribe([this] { SetupAutoDashMode(!_keyPad->IsAIDashMode); });
     if (const auto* options = Model->OptionModel) {
         _subscriptions += options->IsLeftHanded.Subscribe([this](bool is) { _keyPad->SetupKeyPad(is); });
-        _subscriptions += options->IsDashModeDisabled.Subscribe([this](bool is) { _keyPad->SetupDashModeDisabled(is); });
+        _subscriptions +=
+            options->IsDashModeDisabled.Subscribe([this](bool is) { _keyPad->SetupDashModeDisabled(is); });
     }
     const auto end = RunTask();
     StartCoroutine(std::move(start));
@@ -60,9 +61,9 @@ Routine MainSystem::InitializeDungeonIterator() {
     if (!dungeon || !character) throw std::invalid_argument("there is no such dungeon or character");
     const auto now = engine::Engine::Current().Now();
     const auto floorSeed = Model->Seed.value_or(uint32_t(now.Ticks / TimeSpan::kTicksPerMillisecond));
-    auto run = std::make_unique<pelmora::Dungeon>(*dungeon, *character, int32_t(floorSeed),
-                                                  Model->Seed ? XorshiftRandom::FromSeed(*Model->Seed)
-                                                              : XorshiftRandom::FromLongSeed(uint64_t(now.Ticks)));
+    auto run = std::make_unique<pelmora::Dungeon>(
+        *dungeon, *character, int32_t(floorSeed),
+        Model->Seed ? XorshiftRandom::FromSeed(*Model->Seed) : XorshiftRandom::FromLongSeed(uint64_t(now.Ticks)));
     run->IsStartFromCheckpoint = Model->PlayerLevel != 1 && !run->IsBossRush();
     for (const auto& item : Model->BaggageItems)
         run->InitialItemIdCounter = std::max(run->InitialItemIdCounter, item.Id + 1);

@@ -26,7 +26,7 @@ void MainSystem::Execute(const PlayerActRecord& command) {
         case Attack:
         case Swing:
             return ExecutePlayerAttack();  // whether it meets somebody shows again
-        case None:  // a talk: all that matters is that its turn passes
+        case None:                         // a talk: all that matters is that its turn passes
             return ExecutePlayerStay();
 
         // ── these need something that may be gone: then nothing happens
@@ -244,8 +244,8 @@ bool MainSystem::IsStopDash(bool isAIDash) const {
             if ((!isAIDash && isInPassage && _floor->IsRoomCell(next)) || (isInRoom && _floor->IsPassageCell(next)))
                 return true;
         const Loc back = loc.Backward(front);
-        if (isAIDash && ((isInRoom && _floor->IsPassageCell(back)) ||
-                         (isInPassage && _floor->IsRoomCell(back) && FindEnemy(back))))
+        if (isAIDash &&
+            ((isInRoom && _floor->IsPassageCell(back)) || (isInPassage && _floor->IsRoomCell(back) && FindEnemy(back))))
             return true;
     }
     return _floor->GetNumberOfPassages(loc) > 2;

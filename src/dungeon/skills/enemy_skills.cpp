@@ -171,10 +171,6 @@ Routine SwordSlimeFusion(const SkillBase& skill, Enemy& sender, CharacterBase& t
     co_await Parallel(EffectSprite::Play(Effect::Smoke, target), Appear(skill, sender, target, sys));
 }
 
-Routine AttributeChange(const SkillBase&, Enemy& sender, CharacterBase&, MainSystem& sys) {
-    return sys.AttributeChangerTransformation(sender, false);
-}
-
 // ── what rides on a blow
 
 bool DecideCurse(const SkillBase& skill, CharacterBase& target, RandomBase& random) {
@@ -235,7 +231,6 @@ constexpr SkillKind kAll[] = {
     {.Id = SkillType::StealItem, .Apply = StealItem, .IsValidApply = HasLosableItems},
     {.Id = SkillType::RaccoonTransformation, .Apply = RaccoonTransformation},
     {.Id = SkillType::SwordSlimeFusion, .Apply = SwordSlimeFusion},
-    {.Id = SkillType::AttributeChange, .Apply = AttributeChange},
     {.Id = SkillType::SideEffectCurseEquipment,
      .NeedsApplySideEffect = DecideCurse,
      .PlaySideEffect = PlayCurse,
