@@ -244,7 +244,7 @@ TEST(Trap, AFallSpillsWhatIsNotWorn) {
     EXPECT_TRUE(lab.Player.EquippedWeapon);
 }
 
-TEST(Trap, ABlastKillsAllAroundAndSpillsNothing) {
+TEST(Trap, ABlastKillsAllAroundAndBurnsWhatLiesThere) {
     TestMasters masters;
     masters.AddEnemy('b', "Bomber", 30, 1, 0).StrategyId = StrategyType::Blast;
     AddItem(masters, 2, "Tea", ItemCategoryType::Potion);
@@ -271,7 +271,8 @@ TEST(Crystal, StrikesEverybodyItShould) {
         for (const auto* enemy : lab.Sys.GetEnemies()) who += enemy->IsFullHp() ? '.' : char(enemy->Id());
         return who;
     };
-    // In the order of the floor: the queen, the far egg above, the one in front, the one behind the wall, the one below.
+    // In the order of the floor: the queen, the far egg above, the one in front, the one behind the wall, the one
+    // below.
     EXPECT_EQ(hurt(SkillType::CrystalAttackFront, {100}), "..e..");
     EXPECT_EQ(hurt(SkillType::CrystalAttackFront1, {4, 100, 1}), "..ee.");
     EXPECT_EQ(hurt(SkillType::CrystalAttackFront3, {100, 1}), "Q.e.e");

@@ -36,8 +36,14 @@ const FloorSettingMaster& MasterGetter::GetFloorSettingMasterOrDefault(int32_t f
 
 namespace {
 
+// Not yet: those without a row in src/dungeon/skills, and these, whose statuses nothing comes of before bombs go off
+// and enemies can be tamed. Whatever carries one stays out of the lotteries.
+constexpr SkillType kWaiting[] = {SkillType::TimeBomb, SkillType::EnemyCaptureSuccessRateUp,
+                                  SkillType::EnemyCaptureSuccessPromise};
 bool IsReady(const std::optional<Skill>& skill) {
-    return !skill || SkillFactory::Find(skill->Id).Id == skill->Id;
+    if (!skill) return true;
+    return SkillFactory::Find(skill->Id).Id == skill->Id &&
+           std::ranges::find(kWaiting, skill->Id) == std::end(kWaiting);
 }
 
 // The rows of the given settings that can be drawn, in the table's order.
@@ -66,8 +72,7 @@ std::vector<const FloorItemMaster*> MasterGetter::CollectFloorItemMasters(int32_
     return Collect(Masters.FloorItems(), SettingIds(Masters, {&floorId, 1}, &FloorMaster::FloorItemSettingId),
                    [&](const auto& row) {
                        const auto* item = row.ItemMaster();
-                       return item && IsReady(*item) &&
-                              !(isExcludeDungeonEscapeItem && item->HasDungeonEscapeSkill());
+                       return item && IsReady(*item) && !(isExcludeDungeonEscapeItem && item->HasDungeonEscapeSkill());
                    });
 }
 std::vector<const FloorTrapMaster*> MasterGetter::CollectFloorTrapMasters(int32_t floorId) const {

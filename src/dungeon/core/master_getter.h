@@ -27,7 +27,7 @@ public:
     std::vector<const FloorEnemyMaster*> CollectFloorEnemyMasters(std::span<const int32_t> floorIds) const;
     std::vector<const ItemMaster*> CollectItemMasters(std::span<const int32_t> floorIds) const;
     std::vector<const EnemyDropItemMaster*> CollectEnemyDropItemMasters(int32_t enemyId) const;
-    // A skill without a row in src/dungeon/skills does nothing yet. What carries one stays out of a run until then.
+    // Whether its skill does something yet. Until then it stays out of a run.
     static bool IsReady(const ItemMaster& item);
 
 private:
