@@ -15,7 +15,6 @@ void WalkingTurns(benchmark::State& state) {
                 masters);
     std::vector<std::pair<Enemy*, Loc>> places;
     for (auto* enemy : run.Sys.GetEnemies()) places.emplace_back(enemy, enemy->Loc());
-    const auto first = run.Sys.Dungeon().FloorTurnCount;
     int walked = 0;
     for (auto _ : state) {
         if (walked++ % 10 == 0) {  // before they close in on the player
@@ -26,7 +25,6 @@ void WalkingTurns(benchmark::State& state) {
         run.Sys.Execute({PlayerActType::Move, walked % 4 < 2 ? Dir::S : Dir::N});
         run.Idle();
     }
-    state.counters["turns"] = benchmark::Counter(run.Sys.Dungeon().FloorTurnCount - first, benchmark::Counter::kIsRate);
 }
 BENCHMARK(WalkingTurns);
 

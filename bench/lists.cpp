@@ -2,6 +2,7 @@
 
 #include "engine/templates.h"
 #include "ui/buttons.h"
+#include "ui/element_kinds.h"
 #include "ui/images.h"
 #include "ui/list_view.h"
 #include "ui/view.h"
@@ -30,6 +31,7 @@ REGISTER_VIEW(BenchRow, "ItemRow");
 // The list of the bag's dialog, eight rows high.
 struct Bag {
     explicit Bag(int count) : engine({.assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views"}) {
+        AddElementKinds(engine.Templates());
         auto& list = engine.Templates().Create("List", engine.Canvas());
         list.Rect()->SetSizeDelta({628, 760});
         rows = &list.AddComponent<ListView>();
