@@ -87,12 +87,12 @@ TEST_P(Cellar, CanBePickedUpAndUsed) {
     const auto lines = _run.Log().size();
     if (_item.SkillId() == SkillType::UpgradeEquippedWeapon) player.Equip(_run.Give(100));
     if (_item.SkillId() == SkillType::UpgradeEquippedSheild) player.Equip(_run.Give(200));
-    const auto acts = _run.Sys.ReplayManager.Records().size();
+    const auto acts = _run.Acts().size();
     player.UpdateDir(Dir::NE);
     _run.Do({UseOwnItem, Dir::NE, item->Id});
     EXPECT_GT(_run.Log().size(), lines);
     if (_item.SkillId() == SkillType::IdentifyItem) return;  // there is nothing to find out: the player keeps it
-    EXPECT_GT(_run.Sys.ReplayManager.Records().size(), acts);
+    EXPECT_GT(_run.Acts().size(), acts);
     EXPECT_EQ(player.IsOwnItem(*item), item->CanEquip() || item->IsWand());
     EXPECT_EQ(player.IsEquipItem(*item), item->CanEquip());
     if (item->IsWand()) EXPECT_EQ(item->Value(), 4);
@@ -332,9 +332,7 @@ TEST(Menus, WhatWasDoneWithItemsPlaysBackToTheSameEnd) {
     first.Do({PutOwnItem, Dir::S, items[0]->Id});
     first.Do({SwapFootItem, Dir::S, items[4]->Id});
     first.Do({UseFootItem, Dir::S});
-    second.Sys.ReplayManager.StartReplay(first.Sys.ReplayManager.Records());
-    second.Sys.ChangeGameState(GameState::TurnStart);
-    second.Idle();
+    second.PlayBack(first);
     EXPECT_EQ(second.Log(), first.Log());
     EXPECT_EQ(second.Sys.Dungeon().Random.SaveState(), first.Sys.Dungeon().Random.SaveState());
     EXPECT_EQ(Names(second.Sys.Player().Items()), Names(first.Sys.Player().Items()));

@@ -7,6 +7,7 @@
 
 namespace pelmora {
 
+class DungeonModel;
 class HelpManager;
 class OptionModel;
 struct ItemMaster;
@@ -21,6 +22,7 @@ struct DungeonPageModel : BindableBase {
 
     pelmora::OptionModel* OptionModel = nullptr;
     pelmora::HelpManager* HelpManager = nullptr;
+    std::shared_ptr<pelmora::DungeonModel> DungeonModel;  // where the run is stored
 
     // ── the home, as soon as there is one
     virtual void OnBaggageTakenIn() {}  // from now on only the run has it

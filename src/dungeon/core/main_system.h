@@ -11,6 +11,7 @@
 #include "dungeon/core/config.h"
 #include "dungeon/core/damage_cause.h"
 #include "dungeon/core/dungeon.h"
+#include "dungeon/core/dungeon_achievement_recorder.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/game_state.h"
 #include "dungeon/core/master_getter.h"
@@ -50,6 +51,7 @@ public:
     pelmora::Global Global;
     DungeonItemFactory ItemFactory;
     pelmora::ReplayManager ReplayManager;
+    DungeonAchievementRecorder AchievementRecorder;
     pelmora::Dungeon& Dungeon() const { return *_dungeon; }
     pelmora::Player& Player() const { return *_player; }
     pelmora::Floor& Floor() const { return *_floor; }
@@ -285,7 +287,7 @@ public:
     Task<bool> ShowTips(const pelmora::FieldTips& tips);
     Routine AttributeChangerTransformation(Enemy& enemy, bool isActImmediately);
 
-    // ── the run's ends and its records: main_system_result.cpp
+    // ── the run's ends: main_system_result.cpp
     Task<> RunTask() const { return _executeTcs.Task(); }  // ends with the run
     void StartPlayerDeath();
     Routine EscapeDungeonIterator(SkillEscapeDungeonType type);
@@ -297,6 +299,8 @@ public:
     const std::optional<DungeonResultData>& Result() const { return _result; }  // none: suspended, or only watched
     std::string GetAdventureResultContent(DungeonResultType type) const;
     Routine ShowDungeonRewardIterator();
+
+    // ── how it is stored and comes back: main_system_restore.cpp
     DungeonInterruptionData ToInterruptionData() const;
     void SaveInterruptionData(const DungeonInterruptionData& data);
 
@@ -319,6 +323,7 @@ private:
     Routine InitializePlayerIterator(std::vector<ItemRef> items, bool isFromInterruption);
     void SubscribeHelps();
     Routine RestoreFloor(DungeonInterruptionData data);
+    void RestoreFloorObjects(const DungeonInterruptionData& data);
     Routine OnContinueFromInterruptionData();
 
     Routine MoveNextFloorInternal(int32_t floorNumber, bool isEnteredEnemyHouse, bool isJustArrivedFromHome);
@@ -374,6 +379,13 @@ private:
     Routine PlayerDieAndRetryInPuzzle();
     Routine PlayerDieAndContinueConfirmation();
     Routine ReviveInternal();
+
+    // Playing back: main_system_replay.cpp.
+    void ExecuteReplay();
+    Routine ExecuteReplay(PlayerActRecord record, ItemRef used);
+    ItemRef FindReplayedItem(const PlayerActRecord& record) const;
+    Task<> ShowItemsInReplay(ItemRef used);
+    Routine PlayerDieAndContinueConfirmationInReplay();
     Routine TerminateReplay();
 
     std::unique_ptr<pelmora::Dungeon> _dungeon;
