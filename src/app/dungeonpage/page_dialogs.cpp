@@ -2,6 +2,7 @@
 
 #include "app/dungeonpage/item_operation_dialog.h"
 #include "app/dungeonpage/item_selection_dialog.h"
+#include "app/dungeonpage/replay_dialog.h"
 #include "app/dungeonpage/target_dialogs.h"
 #include "dungeon/core/field_objects.h"
 #include "navigation/dialog_group.h"
@@ -12,6 +13,10 @@ Task<DungeonItemSelectionDialogResult> PageDialogs::DungeonItemSelection(Player&
                                                                          float scrollPosition) {
     return ShowAsync<DungeonItemSelectionDialogResult>(
         GetDialogGroup(), std::make_shared<DungeonItemSelectionDialogModel>(player, isCrystal, scrollPosition));
+}
+
+Task<> PageDialogs::DungeonItemSelectionReplay(Player& player, ItemRef used, ItemRef foot) {
+    return ShowAsync(GetDialogGroup(), std::make_shared<DungeonItemSelectionReplayDialogModel>(player, used, foot));
 }
 
 Task<ItemActionType> PageDialogs::DungeonItemOperation(Player& player, ItemRef item, bool isPutting,
