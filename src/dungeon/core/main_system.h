@@ -13,6 +13,7 @@
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/game_state.h"
+#include "dungeon/core/logger.h"
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/play_timer.h"
 #include "dungeon/core/replay_manager.h"
@@ -51,6 +52,7 @@ public:
     pelmora::Global Global;
     DungeonItemFactory ItemFactory;
     pelmora::ReplayManager ReplayManager;
+    pelmora::Logger Logger;
     pelmora::Dungeon& Dungeon() const { return *_dungeon; }
     pelmora::Player& Player() const { return *_player; }
     pelmora::Floor& Floor() const { return *_floor; }
