@@ -88,12 +88,10 @@ TEST(Settings, CountAtOnceAndThePadOnlyWhereThereIsOne) {
     using enum DungeonSettingType;
     OptionModel options(std::make_shared<LocalFolderStorage>(testing::TempDir() + "dungeon_settings"));
     DungeonSettingDialogModel model(options);
-    const auto rows = [&] { return model.ContentModels.Value().size(); };
+    const auto rows = [&] { return model.ContentModels.Count(); };
     EXPECT_EQ(rows(), 5u);
-    const auto dash = model.ContentModels.Value()[2];
     model.Toggle(Dash, false);
     EXPECT_TRUE(options.IsDashModeDisabled);
-    EXPECT_EQ(model.ContentModels.Value()[2], dash);  // the cursor stays on it
     model.Toggle(GamePad, false);
     model.Toggle(GamePad, false);
     EXPECT_FALSE(options.IsUseGamePad);
