@@ -14,6 +14,7 @@
 #include "dungeon/core/dungeon_achievement_recorder.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/game_state.h"
+#include "dungeon/core/logger.h"
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/play_timer.h"
 #include "dungeon/core/replay_manager.h"
@@ -29,6 +30,7 @@ namespace pelmora {
 
 class AIDashNavigator;
 class DungeonDialogs;
+enum class DungeonMenuType : int32_t;
 enum class ItemActionType : int32_t;
 struct ExpeditionResult;
 struct FloorTransitionTexts;
@@ -52,6 +54,7 @@ public:
     DungeonItemFactory ItemFactory;
     pelmora::ReplayManager ReplayManager;
     DungeonAchievementRecorder AchievementRecorder;
+    pelmora::Logger Logger;
     pelmora::Dungeon& Dungeon() const { return *_dungeon; }
     pelmora::Player& Player() const { return *_player; }
     pelmora::Floor& Floor() const { return *_floor; }
@@ -155,6 +158,7 @@ public:
     void ExecutePlayerFireTrapByFootCommand(FieldTrapRef trap);
     void ExecutePlayerEncounterMimic(FieldItemRef item);
     void OnItemIdentifiedDirectly(int32_t itemMasterId);
+    void AcquiredItem(const DungeonItem& item);  // what is used where it lies counts as had, too
     bool AddPlayerItem(ItemRef item);  // noting the acquisition; false when it does not fit
     bool DropItemToFloor(FieldItemRef item, Loc loc);
     bool DropItemToFloor(int32_t itemMasterId, int32_t value, Loc loc);
@@ -162,6 +166,7 @@ public:
     // ── menus: main_system_menus.cpp
     Routine OnClickItemButton(bool isCrystal);
     Routine OnClickSearchButton();
+    Routine ShowOtherMenuDialog();
     RoutineOf<bool> ShowFootCommandWindow();           // whether there was anything
     RoutineOf<ItemRef> SelectedItem(SkillType skill);  // what it is to work on; may be none
 
@@ -352,6 +357,8 @@ private:
     void ExecutePlayerItemAction(ItemActionType action, ItemRef item);
     void ExecutePlayerFootItemAction(ItemActionType action, FieldItemRef foot);
     Routine ShowSwapItemDialog(FieldItemRef foot);
+    RoutineOf<bool> ShowMenuEntry(DungeonMenuType entry);
+    RoutineOf<bool> ConfirmGiveUp();
 
     std::optional<int32_t> ChoicePopupEnemyId();  // of this floor's lottery
     const EnemyMaster* FindPopupEnemy();
