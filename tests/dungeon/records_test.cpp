@@ -83,6 +83,20 @@ TEST(SuspendedRun, IsStoredAgainAndAgainUntilItsResultIs) {
     EXPECT_EQ(*files->DungeonResultManager.Read(), *run.Sys.Result());
 }
 
+TEST(SuspendedRun, EndsAtOnceWhenThePlayerFellOrStandsInAWall) {
+    const auto masters = SmallCellar().Build();
+    const auto record = Suspend(WholeRun(*masters, 1, 1).Sys);
+    const auto resume = [&](auto change) {
+        auto changed = record;
+        change(changed.DungeonInterruptionData->PlayerInterruptionData);
+        const WholeRun run(*masters, changed);
+        return run.IsAsked() ? "goes on" : run.Sys.Result() ? "is over" : "is lost";
+    };
+    EXPECT_STREQ(resume([](auto&) {}), "goes on");
+    EXPECT_STREQ(resume([](auto& player) { player.Hp = 0; }), "is over");
+    EXPECT_STREQ(resume([](auto& player) { player.Loc = 0; }), "is lost");
+}
+
 TEST(SuspendedRun, IsRefusedWhenNobodyCanHaveWrittenIt) {
     const TemporaryFolder folder;
     const InterruptionManager files(std::make_shared<LocalFolderStorage>(folder.Path), {});
