@@ -1,0 +1,124 @@
+// What the game's own enemies do, each at home.
+#include <gtest/gtest.h>
+
+#include "dungeon/fixture.h"
+#include "dungeon/whole_run.h"
+#include "masterdata/tables.h"
+
+namespace pelmora {
+namespace {
+
+struct Home {
+    int32_t Dungeon, Floor;
+};
+// Most are drawn for some floor; bosses wait on a last one. A few come only out of others.
+std::map<int32_t, Home> FindHomes(const MasterRepository& masters) {
+    std::map<int32_t, Home> homes;
+    for (const auto& dungeon : masters.Dungeons()) {
+        for (int32_t floor = 1; floor <= dungeon.FloorCount; floor++)
+            if (const auto* row = masters.GetFloor(dungeon.FloorId + floor - 1))
+                for (const auto& enemy : masters.FloorEnemies())
+                    if (enemy.SettingId == row->FloorEnemySettingId.value_or(row->SettingId))
+                        homes.insert({enemy.EnemyId, {dungeon.Id, floor}});
+        const WholeRun run(masters, dungeon.Id, 1, dungeon.FloorCount);
+        for (const auto* enemy : run.Sys.GetEnemies()) homes.insert({enemy->Id(), {dungeon.Id, dungeon.FloorCount}});
+    }
+    return homes;
+}
+
+// Alone with the player in a room of its floor, with what its skill needs: prey, bread, somebody to heal or to join.
+class Fight : public WholeRun {
+public:
+    Fight(const MasterRepository& masters, const EnemyMaster& master, Home home)
+        : WholeRun(masters, home.Dungeon, uint32_t(master.Id), home.Floor) {
+        for (auto* other : EnemyList(Sys.GetEnemies())) Sys.RemoveEnemy(*other, DeathCauseType::System);
+        Sys.FieldItems.clear();
+        Sys.FieldTraps.clear();
+        Player.Gold = 9999;
+        for (const int32_t id : {100, 200, 400, 400, 400}) {
+            const auto item = Sys.ItemFactory.CreateWithValue(*masters.GetItem(id), 3);
+            Sys.AddPlayerItem(item);
+            if (!item->IsType(ItemCategoryType::Food)) Player.Equip(item);
+        }
+        Opponent = Sys.PlaceEnemy(master.Id, FindPlace(master.IsQuad), Dir::S, false);
+        if (master.SkillId() == SkillType::HealEnemy) PlaceFriend(1).SwapHp(1);
+        if (master.SkillId() == SkillType::SwordSlimeFusion) {
+            PlaceFriend(master.StrategyRestValues[0]);
+            Opponent->ApplyStatus(StatusType::Shadowbind);  // or it would leave for the player
+        }
+        if (master.StrategyId == StrategyType::BreadPursuer)
+            Sys.DropItemToFloor(*Sys.DungeonSettingMaster().BreadMasterId, 1, Opponent->Loc());
+    }
+    // The player looks on, and strikes now and then; nobody dies of it.
+    void PlayTurn(int turn) {
+        Player.RemoveStatusAll();
+        Player.UpdateHp(Player.MaxHp());
+        Player.IncreaseSatiety(100);
+        if (Opponent->Hp() > 0) Opponent->HealHp(9999);
+        const Dir dir = Player.Toward(*Opponent);
+        Do({turn % 5 == 4 ? PlayerActType::Attack : PlayerActType::Stepping, dir});
+    }
+
+    pelmora::Player& Player = Sys.Player();
+    Enemy* Opponent;
+
+private:
+    Loc FindPlace(bool isQuad) {  // the nearest, but a cell away
+        const Loc player = Player.Loc();
+        auto cells = Sys.Floor().CollectRoomCellLocs();
+        std::ranges::stable_sort(cells, {}, [&](Loc loc) { return loc.SquareDistance(player); });
+        const auto isFree = [&](Loc loc) { return Sys.CanPlaceCharacter(loc, true) && !loc.IsNeighbor(player); };
+        for (const Loc loc : cells)
+            if (isQuad ? std::ranges::all_of(loc.Quad(), isFree) : isFree(loc)) return loc;
+        throw std::runtime_error("no place");
+    }
+    Enemy& PlaceFriend(int32_t id) {
+        for (const Loc loc : Opponent->Neighbors())
+            if (Sys.CanPlaceCharacter(loc, true)) {
+                auto& one = *Sys.PlaceEnemy(id, loc, Dir::S, false);
+                one.ApplyStatus(StatusType::Sleep);
+                return one;
+            }
+        throw std::runtime_error("no place");
+    }
+};
+
+// What a skill that rides on blows can leave on the player.
+std::string Marks(const Player& player) {
+    std::string marks = player.IsStatus(StatusType::PersistentPoison) ? "poisoned " : "";
+    for (const auto& item : player.Items()) marks += std::to_string(item->Value()) + (item->IsCursed ? "!" : " ");
+    return marks;
+}
+
+TEST(Enemy, EachOfTheGameDoesWhatItsStrategyAndItsSkillSay) {
+    using enum StrategyType;
+    const auto& masters = pelmora::Masters();
+    auto homes = FindHomes(masters);
+    for (const auto& master : masters.Enemies()) {
+        SCOPED_TRACE(master.Name);
+        const Home home = homes.insert({master.Id, master.IsQuad ? homes.at(21) : Home{9, 30}}).first->second;
+        Fight fight(masters, master, home);
+        const SkillBase skill = fight.Opponent->Skill;
+        const bool isBuilt = skill.SkillId() == master.SkillId();
+        const bool isRiding = isBuilt && (skill.IsSideEffect() || skill.Kind().IsAdditional);
+        const bool isSpeaking = fight.Opponent->CanInvokeSkill() && !fight.Opponent->IsDevil();
+        const auto words = Format(master.SkillInvokeMessage, master.Name);
+
+        bool isHurt = false, isMarked = false, hasSpoken = false;
+        for (int turn = 0; turn < 60 && fight.IsAsked(); turn++) {
+            const auto before = Marks(fight.Player);
+            fight.PlayTurn(turn);
+            isHurt |= fight.Player.Hp() < fight.Player.MaxHp();
+            isMarked |= Marks(fight.Player) != before;
+            hasSpoken |= std::ranges::count(fight.Sys.Msg().Messages(), words) > 0;
+        }
+        const auto strategy = master.StrategyId;
+        const bool isFleeing = strategy == Runaway || strategy == RunawayDoubleSpeed || strategy == NaiveRunaway;
+        EXPECT_TRUE(isFleeing ? !isHurt : isHurt || !isBuilt);
+        EXPECT_TRUE(hasSpoken == isSpeaking || !isBuilt);
+        if (isRiding) EXPECT_TRUE(isMarked);
+    }
+}
+
+}  // namespace
+}  // namespace pelmora
