@@ -120,5 +120,128 @@ TEST(Enemy, EachOfTheGameDoesWhatItsStrategyAndItsSkillSay) {
     }
 }
 
+// ── choices, on small floors
+
+EnemyMaster& AddCaster(TestMasters& masters, char letter, SkillType skill, std::vector<int32_t> values) {
+    auto& row = masters.AddEnemy(letter, std::string(1, letter), 50, 3, 0);
+    row.Skill = Skill{skill, std::move(values)};
+    row.SkillConditionType = SkillConditionType::Any;
+    row.SkillInvokeProbability = 100;
+    row.SkillInvokeMessage = "{0} casts";
+    return row;
+}
+EnemyMaster& AddBoss(TestMasters& masters, char letter, StrategyType strategy) {
+    auto& row = masters.AddEnemy(letter, std::string(1, letter), 50, 3, 0);
+    row.StrategyId = strategy;
+    row.AttackMotionId = EnemyAttackMotionType::Boss;
+    row.IsBoss = row.IsQuad = true;
+    return row;
+}
+
+TEST(EnemyChoice, AHealerTendsTheWeakestNearItAndPassesASealOn) {
+    TestMasters masters;
+    AddCaster(masters, 'h', SkillType::HealEnemy, {3, 5, 5});
+    TestRun run({"#########", "#@..h.s.#", "#....g..#", "#########"}, masters);
+    auto& slime = *run.Sys.FindEnemy({1, 6});
+    auto& giant = *run.Sys.FindEnemy({2, 5});
+    run.Play("step");
+    EXPECT_TRUE(run.Log().empty());  // everybody is well
+    slime.SwapHp(2);
+    giant.SwapHp(30);
+    run.Play("step");
+    EXPECT_EQ(slime.Hp(), 7);
+    EXPECT_EQ(giant.Hp(), 30);
+    run.Sys.Player().UpdateHp(3);
+    run.Sys.Player().ApplyStatus(StatusType::Seal, {9});
+    run.Play("step");
+    EXPECT_GT(run.Sys.Player().Hp(), 3);
+}
+
+TEST(EnemyChoice, AConfusedBlockerTakesAnybodyForThePlayer) {
+    TestMasters masters;
+    AddCaster(masters, 'b', SkillType::Shadowbind, {2}).StrategyId = StrategyType::Blocker;
+    TestRun run({"#########", "#@..b..s#", "#########"}, masters);
+    auto& blocker = *run.Sys.FindEnemy({1, 4});
+    auto& slime = *run.Sys.FindEnemy({1, 7});
+    slime.ApplyStatus(StatusType::Sleep);
+    run.Play("step, step, step");
+    EXPECT_FALSE(slime.IsStatus(StatusType::Shadowbind));
+    blocker.ApplyStatus(StatusType::Confusion, {99});
+    bool isSlime = false, isPlayer = false;
+    for (int turn = 0; turn < 12; turn++) {
+        run.Sys.Player().RemoveStatusAll();
+        run.Play("step");
+        isSlime |= slime.IsStatus(StatusType::Shadowbind);
+        isPlayer |= run.Sys.Player().IsStatus(StatusType::Shadowbind);
+    }
+    EXPECT_TRUE(isSlime && isPlayer);
+    EXPECT_EQ(blocker.Loc(), (Loc{1, 4}));
+}
+
+TEST(EnemyChoice, AHoundDispelsWhatMakesThePlayerTooQuick) {
+    TestMasters masters;
+    auto& hound = AddCaster(masters, 'h', SkillType::Confusion, {4});
+    hound.StrategyId = StrategyType::BreadPursuer;
+    hound.SkillConditionType = SkillConditionType::BreadPursuerAndTargetStatusIsDoubleSpeed;
+    TestRun run({"#####", "#@h.#", "#####"}, masters);
+    run.Play("step");
+    EXPECT_EQ(run.Log(), std::vector<std::string>{"TakeDamageFromMessageFormat h 3"});
+    run.Sys.Player().ApplyStatus(StatusType::DoubleSpeed, {9});
+    run.Play("step, step");
+    EXPECT_EQ(run.Log()[1], "h casts");
+    EXPECT_FALSE(run.Sys.Player().IsStatus(StatusType::Confusion));
+}
+
+TEST(EnemyChoice, TheDevilTakesBlessingsThatHaveLasted) {
+    TestMasters masters;
+    auto& devil = AddBoss(masters, 'D', StrategyType::DevilOrDevilDragon);
+    devil.ImageId = 18;
+    devil.StrategyValue1 = 4;
+    devil.StrategyRestValues = {0, 100};
+    devil.Skill = Skill{SkillType::Confusion, {4}};
+    TestRun run({"#########", "#@..D...#", "#.......#", "#########"}, masters);
+    auto& player = run.Sys.Player();
+    run.First().ApplyStatus(StatusType::Shadowbind);
+    player.ApplyStatus(StatusType::OffenseUp, {99});
+    player.ApplyStatus(StatusType::Adversity, {99, 100, 100});
+    run.Play("step, step");
+    EXPECT_TRUE(player.IsStatus(StatusType::OffenseUp));
+    run.Play("step");
+    EXPECT_FALSE(player.IsStatus(StatusType::OffenseUp));
+    EXPECT_TRUE(player.IsStatus(StatusType::Adversity));
+    EXPECT_EQ(run.Log(), std::vector<std::string>{"BuffDeactivation Rusk"});
+}
+
+// The way around leads away from the player at first.
+TEST(EnemyChoice, OnlyCrownedSlimesLookForAWayAround) {
+    for (const auto strategy : {StrategyType::DivisionByPhysicalDamage, StrategyType::DivisionByPhysicalDamageCrown}) {
+        TestMasters masters;
+        AddBoss(masters, 'K', strategy);
+        TestRun run({"##########", "#........#", "#........#", "#..s.....#", "#..s.....#", "#@.sK....#", "#..s.....#",
+                     "##########"},
+                    masters);
+        for (auto* enemy : run.Sys.GetEnemies())
+            if (!enemy->IsBoss()) enemy->ApplyStatus(StatusType::Sleep);
+        for (int turn = 0; turn < 12; turn++) run.Play("step");
+        EXPECT_EQ(run.Sys.Player().Hp() < 20, strategy == StrategyType::DivisionByPhysicalDamageCrown);
+    }
+}
+
+TEST(Blow, TwoInOneMotionEachCount) {
+    TestMasters masters;
+    masters.Enemies['s'].AttackMotionId = EnemyAttackMotionType::Samurai;
+    TestRun run({"#####", "#@s.#", "#####"}, masters);
+    run.Play("step");
+    const std::string one = "TakeDamageFromMessageFormat Slime 4";
+    EXPECT_EQ(run.Log(), (std::vector<std::string>{one, one}));
+    EXPECT_EQ(run.Sys.Player().Hp(), 12);
+    run.First().ApplyStatus(StatusType::Seal, {1});
+    run.Play("step");
+    EXPECT_EQ(run.Sys.Player().Hp(), 8);
+    run.Sys.Player().ApplyStatus(StatusType::DirectAttackReflection, {9, 50});
+    run.Play("step");
+    EXPECT_EQ(run.Sys.Player().Hp(), 0);  // the second blow is struck all the same
+}
+
 }  // namespace
 }  // namespace pelmora
