@@ -196,8 +196,7 @@ bool MainSystem::DropItemFromProbability(const EnemyMaster& enemy, Loc loc, int3
 // It remembers whose it was.
 bool MainSystem::DropCrystalFromProbability(const EnemyMaster& enemy, Loc loc, bool isPromised) {
     if (!enemy.DropCrystal || !(isPromised || IsFire(enemy.DropCrystal->Probability))) return false;
-    return _masterGetter->IsReady(*enemy.DropCrystal->ItemMaster()) &&
-           DropItemToFloor(enemy.DropCrystal->ItemMasterId, enemy.ImageId, loc);
+    return DropItemToFloor(enemy.DropCrystal->ItemMasterId, enemy.ImageId, loc);
 }
 bool MainSystem::StepEnemyCrystalDropCountdown() {
     const auto& counts = DungeonSettingMaster().EnemyCrystalDropCountdownCounts;
