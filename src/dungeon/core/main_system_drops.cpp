@@ -41,7 +41,6 @@ bool MainSystem::DropItemFromProbability(const EnemyMaster& enemy, Loc loc, int3
 // It remembers whose it was.
 bool MainSystem::DropCrystalFromProbability(const EnemyMaster& enemy, Loc loc, bool isPromised) {
     if (!enemy.DropCrystal || !(isPromised || IsFire(enemy.DropCrystal->Probability)) ||
-        !_masterGetter->IsReady(*enemy.DropCrystal->ItemMaster()) ||
         !DropItemToFloor(enemy.DropCrystal->ItemMasterId, enemy.ImageId, loc))
         return false;
     if (!_dungeon->IsBossRush()) AchievementRecorder.IncreaseCrystalCroppedCount(enemy.Id);
