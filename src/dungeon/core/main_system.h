@@ -30,6 +30,7 @@ namespace pelmora {
 class AIDashNavigator;
 class DungeonDialogs;
 enum class DramaCategory : int32_t;
+enum class DungeonMenuType : int32_t;
 enum class ItemActionType : int32_t;
 struct ExpeditionResult;
 struct FloorTransitionTexts;
@@ -163,6 +164,7 @@ public:
     // ── menus: main_system_menus.cpp
     Routine OnClickItemButton(bool isCrystal);
     Routine OnClickSearchButton();
+    Routine ShowOtherMenuDialog();
     RoutineOf<bool> ShowFootCommandWindow();           // whether there was anything
     RoutineOf<ItemRef> SelectedItem(SkillType skill);  // what it is to work on; may be none
 
@@ -355,6 +357,8 @@ private:
     void ExecutePlayerItemAction(ItemActionType action, ItemRef item);
     void ExecutePlayerFootItemAction(ItemActionType action, FieldItemRef foot);
     Routine ShowSwapItemDialog(FieldItemRef foot);
+    RoutineOf<bool> ShowMenuEntry(DungeonMenuType entry);
+    RoutineOf<bool> ConfirmGiveUp();
 
     std::optional<int32_t> ChoicePopupEnemyId();  // of this floor's lottery
     const EnemyMaster* FindPopupEnemy();
