@@ -35,6 +35,8 @@ public:
     bool IsDarkDragon() const { return ImageId() == 28; }
     bool IsRoadBear() const { return ImageId() == 32; }
     bool IsMetalKingSlime() const { return ImageId() == 40; }
+    bool IsGeneralKnight() const { return ImageId() == 58; }
+    bool IsKingSlime() const { return ImageId() == 69; }
     bool IsGhostFamily() const { return ImageId() == 42 || ImageId() == 43; }
 
     SkillBase Skill;
