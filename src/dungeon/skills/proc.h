@@ -29,6 +29,9 @@ Routine DamageBySkill(CharacterBase* sender, CharacterBase& target, int32_t dama
 Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, std::vector<int32_t> damages,
                               MainSystem& sys);
 
+// The player stands somewhere else without having walked there, out of that room or out of a passage.
+void LookAround(Player& player, const Room* from, MainSystem& sys);
+
 Routine EffectPopupResist(CharacterBase& target, MainSystem& sys, bool isShowLogMessage);
 Routine CurseEquipment(Player& player, MainSystem& sys);
 Routine Elixir(CharacterBase& target, MainSystem& sys);
