@@ -30,6 +30,7 @@ class AIDashNavigator;
 class DungeonDialogs;
 enum class ItemActionType : int32_t;
 struct ExpeditionResult;
+struct ExpeditionReward;
 struct FloorTransitionTexts;
 
 // What waits for the next turn to begin: the witch, on the floor where a devil fell.
@@ -282,6 +283,7 @@ public:
     bool TransferDramaQueue(GameState target) { return _helpQueue.Transfer(target); }
     bool ExistsPlayHelp() const { return _helpQueue.ExistsPlayHelp(); }
     Routine ShowAlarmIterator();
+    Routine PlayOpeningDrama(int32_t dramaId);
     Task<bool> ShowTips(const pelmora::FieldTips& tips);
     Routine AttributeChangerTransformation(Enemy& enemy, bool isActImmediately);
 
@@ -297,6 +299,7 @@ public:
     const std::optional<DungeonResultData>& Result() const { return _result; }  // none: suspended, or only watched
     std::string GetAdventureResultContent(DungeonResultType type) const;
     Routine ShowDungeonRewardIterator();
+    Routine ShowExpeditionResultDialogIterator(std::vector<ExpeditionReward> rewards);
     DungeonInterruptionData ToInterruptionData() const;
     void SaveInterruptionData(const DungeonInterruptionData& data);
 

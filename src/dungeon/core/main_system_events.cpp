@@ -72,6 +72,10 @@ Routine MainSystem::ShowAlarmIterator() {
     co_await Seconds(1);
     if (gong) gong->Destroy();
 }
+// Until there are dramas.
+Routine MainSystem::PlayOpeningDrama(int32_t) {
+    return {};
+}
 Routine MainSystem::AttributeChangerTransformation(Enemy&, bool) {
     return {};
 }
