@@ -11,8 +11,6 @@
 
 namespace pelmora::Proc {
 
-namespace {
-
 Routine DieIf(CharacterBase* attacker, CharacterBase& target, Hurt hurt, MainSystem& sys) {
     auto* enemy = target.AsEnemy();
     if (!enemy || enemy->Hp() > 0) co_return;
@@ -36,11 +34,11 @@ Routine DieIf(CharacterBase* attacker, CharacterBase& target, Hurt hurt, MainSys
     }
 }
 
+namespace {
 bool DrawWakeUpDeepSleepProbability(const CharacterBase& target, MainSystem& sys) {
     return target.IsPlayer() && target.IsStatus(StatusType::DeepSleep) &&
            sys.IsFire(sys.DungeonSettingMaster().DeepSleepWakeUpProbability);
 }
-
 }  // namespace
 
 Routine Damage(CharacterBase* sender, CharacterBase& target, int32_t damage, Hurt hurt, MainSystem& sys) {

@@ -19,6 +19,8 @@ struct Hurt {
 };
 // The damage with all that follows: the number, the flinch, death, experience. A sender is who gets the experience.
 Routine Damage(CharacterBase* sender, CharacterBase& target, int32_t damage, Hurt hurt, MainSystem& sys);
+// Only what follows: death, if it has no hit points left, and experience.
+Routine DieIf(CharacterBase* attacker, CharacterBase& target, Hurt hurt, MainSystem& sys);
 Routine DirectDamage(Player& player, CharacterBase& target, int32_t damage, bool isCritical, CauseType cause,
                      MainSystem& sys);
 Routine DirectDamage(Enemy& enemy, CharacterBase& target, int32_t damage, MainSystem& sys);
