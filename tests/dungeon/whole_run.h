@@ -13,7 +13,8 @@ namespace pelmora {
 
 class WholeRun {
 public:
-    WholeRun(const MasterRepository& masters, int32_t dungeonId, uint32_t seed, int32_t floor = 1)
+    WholeRun(const MasterRepository& masters, int32_t dungeonId, uint32_t seed, int32_t floor = 1,
+             DramaManager* dramas = nullptr)
         : Sys(masters, nullptr, Engine.World()) {
         Sys.Msg().Localize = [](std::string_view term, std::initializer_list<FormatArg>) { return std::string(term); };
         auto model = std::make_shared<DungeonPageModel>();
@@ -21,6 +22,7 @@ public:
         model->SelectedCharacterMasterId = masters.Characters()[0].Id;
         model->SelectedFloorNumber = floor;
         model->Seed = seed;
+        model->DramaManager = dramas;
         End = Sys.StartDungeonAsync(model);
         Idle();
     }
