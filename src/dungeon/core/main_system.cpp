@@ -43,6 +43,7 @@ void MainSystem::SetDungeon(std::unique_ptr<pelmora::Dungeon> dungeon) {
     ItemFactory.ItemIdCounter = _dungeon->InitialItemIdCounter;
     ItemFactory.IdentificationFlags = _dungeon->GetItemIdentificationFlags();
     ItemFactory.Aliases = _aliasMaker.get();
+    AchievementRecorder = DungeonAchievementRecorder(_masterGetter->Masters);
 }
 
 bool MainSystem::IsPlayerBlindness() const {

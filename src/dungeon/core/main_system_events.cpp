@@ -20,11 +20,7 @@ Routine MainSystem::SysFloorEnteredIterator() {
         return helpId && masters.GetHelp(*helpId) ? PlayHelpIf(*helpId) : Routine();
     };
     if (_dungeon->FloorNumber == 1 && _dungeon->DungeonTurnCount <= 1) {
-        if (NeedsPlayOpeningEvent(false)) {
-            co_await DungeonEvent::DungeonOpeningEvent(*this);
-            ShowUi();
-            co_await Seconds(1.2f);
-        }
+        if (NeedsPlayOpeningEvent(false)) co_await PlayOpeningEvent();
         co_await advise(_dungeon->Master.DungeonEnteredHelpId);
         if (const auto tips = FindFieldTips(_player->Loc())) {
             co_await ShowTips(*tips);
@@ -101,6 +97,11 @@ bool MainSystem::NeedsPlayOpeningEvent(bool isContinueFromInterruptionData) cons
 void MainSystem::SetupOpeningEvent() {
     _player->Play(Motion::FreezeFalldownLast);
     HideUi();
+}
+Routine MainSystem::PlayOpeningEvent() {
+    co_await DungeonEvent::DungeonOpeningEvent(*this);
+    ShowUi();
+    co_await Seconds(1.2f);
 }
 
 // ── events of the turns
