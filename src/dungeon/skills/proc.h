@@ -19,6 +19,8 @@ struct Hurt {
 };
 // The damage with all that follows: the number, the flinch, death, experience. A sender is who gets the experience.
 Routine Damage(CharacterBase* sender, CharacterBase& target, int32_t damage, Hurt hurt, MainSystem& sys);
+// Only what follows: death, if it has no hit points left, and experience.
+Routine DieIf(CharacterBase* attacker, CharacterBase& target, Hurt hurt, MainSystem& sys);
 Routine DirectDamage(Player& player, CharacterBase& target, int32_t damage, bool isCritical, CauseType cause,
                      MainSystem& sys);
 Routine DirectDamage(Enemy& enemy, CharacterBase& target, int32_t damage, MainSystem& sys);
@@ -26,6 +28,9 @@ Routine DamageBySkill(CharacterBase* sender, CharacterBase& target, int32_t dama
                       DamageCause cause, MainSystem& sys);
 Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, std::vector<int32_t> damages,
                               MainSystem& sys);
+
+// The player stands somewhere else without having walked there, out of that room or out of a passage.
+void LookAround(Player& player, const Room* from, MainSystem& sys);
 
 Routine EffectPopupResist(CharacterBase& target, MainSystem& sys, bool isShowLogMessage);
 Routine CurseEquipment(Player& player, MainSystem& sys);
