@@ -2,6 +2,7 @@
 #include "dungeon/actors/act_enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/dungeon_event.h"
+#include "dungeon/core/main_system.h"
 #include "dungeon/view/bundle_path.h"
 #include "dungeon/view/c_action.h"
 #include "dungeon/view/effect_sprite.h"

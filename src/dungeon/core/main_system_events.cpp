@@ -7,6 +7,7 @@
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/main_system.h"
 #include "gamemodels/item_guide_model.h"
+#include "masterdata/item_guide.h"
 #include "ui/view_registry.h"
 
 namespace pelmora {

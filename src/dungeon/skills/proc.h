@@ -39,6 +39,9 @@ Routine TryTransformEnemy(CharacterBase& target, std::optional<int32_t> enemyMas
                           MainSystem& sys);
 
 enum class BlastDamageType : int32_t { Hp1 = 0, HpHalf = 1, Range = 2, Death = 3 };
+constexpr BlastDamageType ConvertBlastDamageType(int32_t masterValue) {  // of what the player suffers
+    return masterValue == 0 ? BlastDamageType::Hp1 : BlastDamageType::HpHalf;
+}
 struct BlastDamage {
     BlastDamageType Type{};
     int32_t MinValue = 0, MaxValue = 0;  // of a range

@@ -48,15 +48,15 @@ Routine Fly(CharacterBase& who, Dir dir, Landing landing, float pause) {
     Vec3 dst = landing.Cell.ToPosition();
     if (landing.IsCollided()) dst = dst + Vec3(kBump * float(Delta(dir).Col), -kBump * float(Delta(dir).Row));
     const float z = who.Position().z, duration = (Vec2(dst) - Vec2(src)).Length() / Config::ShootSpeed;
-    auto* player = who.AsPlayer();
-    const bool isLampMoving = player && who.Sys.Floor().IsPassageCell(who.Loc());
 
     who.PlayDamage(who.Dir);
     for (float elapsed = 0; elapsed < duration; co_await NextFrame()) {
         elapsed += 1.f / kTicksPerSecond;
         who.SetPosition(Lerp(src, dst, elapsed / duration, z));
-        if (player) player->SyncCameraPosition();
-        if (isLampMoving) who.Sys.UpdatePassageSpotlightPosition(who.Position());
+        if (auto* player = who.AsPlayer()) {
+            player->SyncCameraPosition();
+            who.Sys.UpdatePassageSpotlightPosition(player->Position());
+        }
     }
     co_await Seconds(pause);
     who.UpdateLoc(landing.Cell);
