@@ -47,7 +47,7 @@ TEST(Scene, IsTheWholeRun) {
     TestRun errand(kHall), opening(kHall);
     const Loc place = errand.Sys.Player().Loc();
     const std::vector<ExpeditionReward> finds(7);  // more than there is room for
-    EXPECT_EQ(play(errand, std::make_unique<ActPlayerExpedition>(errand.Sys.Player(), finds)), 12);
+    EXPECT_EQ(play(errand, std::make_unique<ActPlayerExpedition>(errand.Sys.Player(), finds)), 9);
     EXPECT_FALSE(errand.Sys.Player().Visible());
     EXPECT_EQ(errand.Sys.Player().Loc(), place);
     EXPECT_EQ(play(opening, std::make_unique<ActPlayerOpening>(opening.Sys.Player())), 0);

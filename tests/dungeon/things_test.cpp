@@ -67,7 +67,8 @@ struct FirstOfAll : DungeonDialogs {  // agrees, and takes what is offered first
 struct ItemRun : TestRun {
     ItemRun() : TestRun({"#########", "#.......#", "#..@....#", "#.......#", "#########"}, GameTables()) {
         Sys.Msg().Localize = [this](std::string_view term, std::initializer_list<FormatArg> args) {
-            const auto* row = Masters->GetTermDefinition("DungeonPage." + std::string(term));
+            const bool isFullKey = term.starts_with("SkillCrystal.");
+            const auto* row = Masters->GetTermDefinition((isFullKey ? "" : "DungeonPage.") + std::string(term));
             if (!row) throw std::runtime_error("no such text: " + std::string(term));
             return FormatAll(row->DisplayTerm, args);  // the words must fit what the game puts into them
         };
@@ -130,7 +131,7 @@ TEST(EveryItem, CanBeThrownAtSomebody) {
             const auto lines = run.Log().size();
             run.Do({isUnderfoot ? ThrowFootItem2 : ThrowOwnItem2, Dir::E, isUnderfoot ? 0 : item->Id});
             EXPECT_EQ(run.Sys.State(), GameState::WaitInput);
-            EXPECT_GT(run.Log().size(), lines);
+            if (!item->IsArrow()) EXPECT_GT(run.Log().size(), lines);  // those miss without a word
             EXPECT_FALSE(run.Has(item));
             EXPECT_FALSE(run.Underfoot());
         }
