@@ -102,6 +102,15 @@ Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, 
     co_await sys.OnCaptureEnemyIfExists();
 }
 
+void LookAround(Player& player, const Room* from, MainSystem& sys) {
+    sys.UpdateSpotlight(player.Loc());
+    sys.UpdateEnemyVisible();
+    auto* room = sys.Floor().FindRoom(player.Loc());
+    if (!room || room == from) return;
+    sys.OnRoomEntering(*room, player.Loc());
+    sys.OnRoomEntered(*room, player.Loc());
+}
+
 Routine CurseEquipment(Player& player, MainSystem& sys) {
     const auto candidates = player.CurseEquipmentCandidates();
     if (candidates.empty()) co_return;
@@ -116,7 +125,7 @@ Routine CurseEquipment(Player& player, MainSystem& sys) {
 Routine Elixir(CharacterBase& target, MainSystem& sys) {
     if (target.IsPlayer() && target.RecoverPower()) sys.Message("SkillElixir");
     for (const auto type : Status::GetNegativeStatusTypes())
-        if (target.RemoveStatus(type)) sys.Message("RecoverStatusMessageFormat", sys.Msg().MessageStatus(type));
+        if (target.RemoveStatus(type)) sys.Msg().RecoverStatus(type);
     co_await Seconds(0.5f);
 }
 
