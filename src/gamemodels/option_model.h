@@ -20,7 +20,7 @@ public:
     Property<bool> IsSignin{true};  // to the games service, at the start
     Property<bool> IsDashModeDisabled;
     Property<bool> DefaultIsAutoDash{true};
-    Property<bool> IsUseGamePad{true};  // or the keyboard
+    Property<bool> IsUseGamePad{true};  // the keyboard always is
     Property<bool> SwapButtons;
 
     void SaveClientConfig() const;

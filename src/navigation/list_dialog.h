@@ -14,7 +14,7 @@ namespace pelmora {
 template <class Model, class Row, class TResult = void>
 class ListDialog : public Dialog<Model, TResult> {
 protected:
-    virtual void OnChosen(Row& row) = 0;  // by a touch or with the game pad
+    virtual void OnChosen(Row&) {}  // by a touch or with the game pad
 
     // A list, or a property that holds one.
     template <class T>

@@ -62,8 +62,10 @@ template <class F>
 bool GamePad::Any(Button button, F test) const {
     for (const auto& binding : Bindings())
         if (binding.Button == button)
-            return std::any_of(std::begin(binding.Controls), std::end(binding.Controls),
-                               [&](Control c) { return c != Control::None && test(_isSwapped ? Swapped(c) : c); });
+            return std::any_of(std::begin(binding.Controls), std::end(binding.Controls), [&](Control c) {
+                return c != Control::None && (_isUsed || c < engine::kFirstPadControl) &&
+                       test(_isSwapped ? Swapped(c) : c);
+            });
     return false;
 }
 

@@ -66,6 +66,7 @@ public:
     float LeftVertical() const { return GetValue(DPadButtonType::Up) - GetValue(DPadButtonType::Down); }  // up is 1
     float LeftHorizontal() const { return GetValue(DPadButtonType::Right) - GetValue(DPadButtonType::Left); }
 
+    void SetIsUsed(bool isUsed) { _isUsed = isUsed; }  // else only the keyboard counts
     // A and B change places, and so do X and Y, for pads that are labelled the other way round.
     void SwapButtons(bool isSwap) { _isSwapped = isSwap; }
     bool IsSwapButtons() const { return _isSwapped; }
@@ -75,7 +76,7 @@ private:
     template <class F>
     bool Any(Button button, F test) const;
     const engine::Input& _input;
-    bool _isSwapped = false;
+    bool _isUsed = true, _isSwapped = false;
 };
 
 // What buttons on the screen ask of the pad; found in the data bag.

@@ -13,15 +13,21 @@ constexpr float kThreshold = 0.3f;
 constexpr int kFirstRepeat = 31, kRepeat = 7;  // ticks: after half a second, then ten times a second
 }  // namespace
 
-bool GamePadController::IsEnabled() const {
-    return _option.IsUseGamePad;
-}
 bool GamePadController::ShowsIcons() const {
-    return IsEnabled() && Engine().Input().PadCount() > 0;
+    return _option.IsUseGamePad && Engine().Input().PadCount() > 0;
 }
 
 void GamePadController::Wake() {
     for (const auto& binding : GamePad::Bindings()) _buttons[binding.Button];
+    Disposables() += _option.IsUseGamePad.Subscribe([this](bool isUsed) {
+        Pad.SetIsUsed(isUsed);
+        _iconsChanged.OnNext();
+    });
+    Disposables() += _option.SwapButtons.Subscribe([this](bool isSwapped) {
+        Pad.SwapButtons(isSwapped);
+        _iconsChanged.OnNext();
+    });
+    Disposables() += Engine().Input().PadsChanged().Subscribe([this] { _iconsChanged.OnNext(); });
     // A finger needs no mark on what it touched; only a field that is being written in stays selected.
     Disposables() += Engine().Events().PointerReported().Subscribe([this](engine::Vec2, bool) {
         _isInUse = false;
@@ -32,7 +38,7 @@ void GamePadController::Wake() {
 }
 
 void GamePadController::Step() {
-    if (!IsEnabled() || (Engine().Input().IsQuiet() && !_isPushed)) return;
+    if (Engine().Input().IsQuiet() && !_isPushed) return;
     _isInUse |= Pad.GetAnyButtonDown();
     const auto tell = [&](Subject<> Streams::*stream, bool (GamePad::*test)(GamePad::Button) const) {
         for (const auto& [button, controls] : GamePad::Bindings())
@@ -93,7 +99,7 @@ bool GamePadController::IsButtonClickable(const engine::Component& target) {
 
 std::optional<Dir> GamePadController::TryGetAxis(const engine::Component& target) const {
     const engine::Vec2 stick{Pad.LeftHorizontal(), Pad.LeftVertical()};
-    if (!IsEnabled() || stick.x * stick.x + stick.y * stick.y <= kThreshold * kThreshold || !IsButtonClickable(target))
+    if (stick.x * stick.x + stick.y * stick.y <= kThreshold * kThreshold || !IsButtonClickable(target))
         return {};
     const float angle = std::atan2(stick.y, stick.x) * 57.29578f + 180 + 22.5f;
     constexpr Dir sectors[] = {Dir::W, Dir::SW, Dir::S, Dir::SE, Dir::E, Dir::NE, Dir::N, Dir::NW, Dir::W};

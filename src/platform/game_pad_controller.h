@@ -17,8 +17,8 @@ public:
     GamePadController(const engine::Input& input, const OptionModel& option) : Pad(input), _option(option) {}
 
     GamePad Pad;
-    bool IsEnabled() const;   // the player wants it; else nothing here tells anything
     bool ShowsIcons() const;  // guides to a pad's buttons: not while there is only the keyboard
+    const Subject<>& IconsChanged() const { return _iconsChanged; }  // whether they show, or what
     // Whether the player touched the pad or the keyboard last. What is selected shows only then.
     bool IsInUse() const { return _isInUse; }
 
@@ -27,7 +27,7 @@ public:
     // Only while the target is on top, where a finger could reach it.
     Subscription ButtonDown(GamePad::Button button, engine::Component& target, std::function<void()> action) const;
 
-    bool ButtonPressed(GamePad::InGameButtonType button) const { return IsEnabled() && Pad.GetButton(button); }
+    bool ButtonPressed(GamePad::InGameButtonType button) const { return Pad.GetButton(button); }
     bool ButtonPressed(GamePad::InGameButtonType button, engine::Selectable& target) override;
     static bool IsButtonClickable(const engine::Component& target);
     // Where the stick points, north being up; only diagonals while the button for them is held.
@@ -46,6 +46,7 @@ private:
     void Repeat(GamePad::DPadButtonType direction, float push);
     const OptionModel& _option;
     std::map<GamePad::Button, Streams> _buttons;
+    Subject<> _iconsChanged;
     bool _isInUse = false, _isPushed = false;
 };
 

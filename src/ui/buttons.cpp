@@ -9,9 +9,15 @@ void BindPad(CommonView& view, const std::vector<GamePad::Button>& buttons, cons
     const auto* pad = buttons.empty() ? nullptr : GetDataBagValue<GamePadController>(view);
     if (!pad) return;
     for (const auto& button : buttons) view.Disposables() += pad->ButtonDown(button, view, action);
-    if (!pad->ShowsIcons()) return;
-    auto& guide = CreateView("Prefabs/UI/GamePadGuide", view.Object());
-    SetGamePadIconImage(*guide.GetComponent<engine::Image>(), buttons.front(), pad->Pad.IsSwapButtons());
+    auto showIcon = [pad, &view, button = buttons.front(),
+                           guide = engine::Handle<engine::SceneObject>()]() mutable {
+        if (guide) guide->SetActive(pad->ShowsIcons());
+        if (!pad->ShowsIcons()) return;
+        if (!guide) guide = CreateView("Prefabs/UI/GamePadGuide", view.Object());
+        SetGamePadIconImage(*guide->GetComponent<engine::Image>(), button, pad->Pad.IsSwapButtons());
+    };
+    showIcon();
+    view.Disposables() += pad->IconsChanged().Subscribe(std::move(showIcon));
 }
 
 }  // namespace pelmora

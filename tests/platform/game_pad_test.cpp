@@ -60,7 +60,8 @@ TEST(GamePad, KeysAndButtonsHaveTheSameNames) {
     EXPECT_EQ(s.Press(Control::PadX), Buttons({In::InGameTurn, Menu::Y}));
     EXPECT_EQ(s.Press(Control::X), Buttons({In::InGameAttack, Menu::A}));
     s.options.IsUseGamePad = false;
-    EXPECT_EQ(s.Press(Control::X), Buttons());
+    EXPECT_EQ(s.Press(Control::PadX), Buttons());
+    EXPECT_EQ(s.Press(Control::X), Buttons({In::InGameAttack, Menu::A}));
 }
 
 TEST(GamePad, AHeldDirectionRepeats) {

@@ -7,6 +7,7 @@
 
 namespace pelmora {
 
+class DramaManager;
 class HelpManager;
 class OptionModel;
 struct ItemMaster;
@@ -21,9 +22,12 @@ struct DungeonPageModel : BindableBase {
 
     pelmora::OptionModel* OptionModel = nullptr;
     pelmora::HelpManager* HelpManager = nullptr;
+    pelmora::DramaManager* DramaManager = nullptr;
 
     // ── the home, as soon as there is one
     virtual void OnBaggageTakenIn() {}  // from now on only the run has it
+    virtual bool IsOpeningRead() const { return false; }
+    virtual bool IsTamedEnemy(int32_t /*enemyId*/) const { return false; }  // its kind lives at the ranch
     virtual std::vector<int32_t> GetBestLapRecordsSeconds(int32_t /*dungeonId*/) const { return {}; }
 };
 

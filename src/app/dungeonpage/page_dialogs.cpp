@@ -2,7 +2,11 @@
 
 #include "app/dungeonpage/item_operation_dialog.h"
 #include "app/dungeonpage/item_selection_dialog.h"
+#include "app/dungeonpage/menu_dialogs.h"
+#include "app/dungeonpage/setting_dialog.h"
+#include "app/dungeonpage/status_dialog.h"
 #include "app/dungeonpage/target_dialogs.h"
+#include "app/shell/main_scene.h"
 #include "dungeon/core/field_objects.h"
 #include "navigation/dialog_group.h"
 
@@ -28,6 +32,26 @@ Task<ItemRef> PageDialogs::DungeonTargetItemSelection(DungeonItemOperationMode m
 
 Task<TrapActionType> PageDialogs::DungeonTrapOperation(FieldTrapRef trap) {
     return ShowAsync<TrapActionType>(GetDialogGroup(), std::make_shared<DungeonTrapOperationDialogModel>(trap->Master));
+}
+
+Task<std::optional<DungeonMenuType>> PageDialogs::DungeonMenu(bool isTutorial, bool isPuzzleFloor) {
+    return ShowAsync<std::optional<DungeonMenuType>>(
+        GetDialogGroup(), std::make_shared<DungeonMenuDialogModel>(isTutorial, isPuzzleFloor));
+}
+
+Task<> PageDialogs::DungeonCharacterStatus(Player& player, int32_t elapsedTurns, int32_t nextExp,
+                                           const PlayTimer& playTimer) {
+    return ShowAsync(GetDialogGroup(), std::make_shared<DungeonCharacterStatusDialogModel>(player, elapsedTurns,
+                                                                                           nextExp, playTimer));
+}
+
+Task<> PageDialogs::DungeonMessageHistory(std::vector<std::string> messages) {
+    return ShowAsync(GetDialogGroup(), std::make_shared<DungeonMessageHistoryDialogModel>(messages));
+}
+
+Task<> PageDialogs::DungeonSetting() {
+    return ShowAsync(GetDialogGroup(),
+                     std::make_shared<DungeonSettingDialogModel>(MainScene::Current()->GameModel.OptionModel));
 }
 
 }  // namespace pelmora

@@ -13,6 +13,11 @@ public:
     Task<ItemRef> DungeonTargetItemSelection(DungeonItemOperationMode mode, std::vector<ItemRef> items,
                                              std::function<bool(const DungeonItem&)> isEquipped) override;
     Task<TrapActionType> DungeonTrapOperation(FieldTrapRef trap) override;
+    Task<std::optional<DungeonMenuType>> DungeonMenu(bool isTutorial, bool isPuzzleFloor) override;
+    Task<> DungeonCharacterStatus(Player& player, int32_t elapsedTurns, int32_t nextExp,
+                                  const PlayTimer& playTimer) override;
+    Task<> DungeonMessageHistory(std::vector<std::string> messages) override;
+    Task<> DungeonSetting() override;
 };
 
 }  // namespace pelmora

@@ -4,6 +4,7 @@
 #include "masterdata/trap.h"
 #include "navigation/list_dialog.h"
 #include "texts/term_definition.h"
+#include "ui/images.h"
 
 namespace pelmora {
 
@@ -41,10 +42,12 @@ class DungeonTargetItemSelectionDialog final
 REGISTER_VIEW(DungeonTargetItemSelectionDialog, "Dialogs/DungeonTargetItemSelectionDialog");
 
 class DungeonTrapOperationDialog final : public Dialog<DungeonTrapOperationDialogModel, TrapActionType> {
+    Part<engine::Image> _icon{this, "icon"};
     Part<engine::Text> _title{this, "title"}, _description{this, "description"};
     Part<CommonButton> _use{this, "use"};
 
     void Bind(DungeonTrapOperationDialogModel& model) override {
+        SetSprite(*_icon, Engine().Assets().Sprite("Images/Trap/trap_" + model.Trap.ImageName));
         Show(_title, model.Trap.Name);
         Show(_description, model.Trap.Description);
         CloseOn(_use, TrapActionType::Fire);

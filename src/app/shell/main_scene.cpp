@@ -94,7 +94,6 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
     follow(options.BgmVolume, AudioCategories::Bgm);
     follow(options.SeVolume, AudioCategories::SoundEffect);
     follow(options.VoiceVolume, AudioCategories::Voice);
-    scope += options.SwapButtons.Subscribe([&pad](bool isSwap) { pad.Pad.SwapButtons(isSwap); });
 }
 
 // ── the back key

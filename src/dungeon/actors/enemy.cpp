@@ -85,6 +85,18 @@ bool Enemy::InSight(pelmora::Loc target) const {
     return Sys.Floor().InSight(Loc(), Dir, target, 2);
 }
 
+std::vector<pelmora::Loc> Enemy::Neighbors() const {
+    std::vector<pelmora::Loc> all;
+    ForEachLoc(*this, [&](pelmora::Loc own) {
+        for (const auto loc : own.Neighbors())
+            if (!IsOccupy(loc)) all.push_back(loc);
+    });
+    return Distinct(all);
+}
+int32_t Enemy::ChebyshevDistance(pelmora::Loc loc) const {
+    return (IsQuad() ? loc.NearestLoc(Loc().Quad()) : Loc()).ChebyshevDistance(loc);
+}
+
 bool Enemy::WakeUpLightSleepIf(int32_t percent, RandomBase& random) {
     if (!IsStatus(StatusType::LightSleep) || !Utils::IsFire(percent, random)) return false;
     RemoveStatus(StatusType::LightSleep);
@@ -111,6 +123,9 @@ std::unique_ptr<Act> Enemy::CreateActAttack(CharacterBase& target, pelmora::Loc 
     const auto damage = CalcDamageResult(target, random);
     if (_master.AttackMotionId == EnemyAttackMotionType::DarkElf)
         return std::make_unique<ActEnemyShootArrowAttack>(*this, target, targetLoc, damage);
+    if (FindEnemyBlow(_master.AttackMotionId).SecondHitFrame && !IsStatus(StatusType::Seal))
+        return std::make_unique<ActEnemyDoubleAttack>(*this, target, targetLoc, damage,
+                                                      CalcDamageResult(target, random));
     return std::make_unique<ActEnemyAttack>(*this, target, targetLoc, damage);
 }
 

@@ -4,9 +4,12 @@
 #include <functional>
 
 #include "dungeon/fwd.h"
-#include "tasks/task.h"
+#include "masterdata/gallery.h"
+#include "tasks/task_helper.h"
 
 namespace pelmora {
+
+class PlayTimer;
 
 enum class ItemActionType : int32_t { Close = 0, Use = 1, Throw = 2, Put = 3, Take = 4, Exchange = 5, Identify = 6 };
 enum class TrapActionType : int32_t { Close = 0, Fire = 1 };
@@ -27,6 +30,19 @@ struct DungeonItemSelectionDialogResult {
     ItemRef SelectedItem;
     float ScrollPosition = 0;  // 1 is the top; the list opens there again
     bool SelectedCrystalTab = false;
+};
+
+enum class DungeonMenuType : int32_t {
+    ShowFoot = 0,
+    ShowStatus = 1,
+    ShowMessageHistory = 2,
+    ShowDungeonInterruption = 3,
+    ShowDungeonGiveUp = 4,
+    ShowSettings = 5,
+    ShowEnemyGallery = 6,
+    ShowItemGallery = 7,
+    ShowEquipmentGallery = 8,
+    RestartPuzzleFloor = 9
 };
 
 class DungeonDialogs {
@@ -55,6 +71,16 @@ public:
     virtual Task<TrapActionType> DungeonTrapOperation(FieldTrapRef /*trap*/) {
         return FromResult(TrapActionType::Close);
     }
+
+    virtual Task<std::optional<DungeonMenuType>> DungeonMenu(bool /*isTutorial*/, bool /*isPuzzleFloor*/) {
+        return FromResult(std::optional<DungeonMenuType>());
+    }
+    virtual Task<> DungeonCharacterStatus(Player&, int32_t /*elapsedTurns*/, int32_t /*nextExp*/, const PlayTimer&) {
+        return CompletedTask();
+    }
+    virtual Task<> DungeonMessageHistory(std::vector<std::string> /*messages*/) { return CompletedTask(); }
+    virtual Task<> DungeonSetting() { return CompletedTask(); }
+    virtual Task<> GallerySelection(GalleryMasterType) { return CompletedTask(); }
 };
 
 }  // namespace pelmora

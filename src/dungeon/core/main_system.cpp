@@ -203,7 +203,7 @@ void MainSystem::UpdateAct() {
         case Result::JustFinishedAct:
         case Result::JustFinishedPlayerMoveActAndPlayDramaRequested:
             if (_actUpdater->IsStopPlayerStepping()) StopPlayerStepping();
-            if (ExistsPlayHelp()) _gameState = GameState::HelpStartPlay;
+            if (ExistsPlayHelp() && _gameState == GameState::Act) _gameState = GameState::HelpStartPlay;
             return;
         case Result::Finished:
             if (PutCountdownEventIf()) return;

@@ -11,6 +11,7 @@
 #include "dungeon/core/config.h"
 #include "dungeon/core/damage_cause.h"
 #include "dungeon/core/dungeon.h"
+#include "dungeon/core/dungeon_achievement_recorder.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/game_state.h"
 #include "dungeon/core/master_getter.h"
@@ -28,6 +29,8 @@ namespace pelmora {
 
 class AIDashNavigator;
 class DungeonDialogs;
+enum class DramaCategory : int32_t;
+enum class DungeonMenuType : int32_t;
 enum class ItemActionType : int32_t;
 struct ExpeditionResult;
 struct FloorTransitionTexts;
@@ -50,6 +53,7 @@ public:
     pelmora::Global Global;
     DungeonItemFactory ItemFactory;
     pelmora::ReplayManager ReplayManager;
+    DungeonAchievementRecorder AchievementRecorder;
     pelmora::Dungeon& Dungeon() const { return *_dungeon; }
     pelmora::Player& Player() const { return *_player; }
     pelmora::Floor& Floor() const { return *_floor; }
@@ -160,6 +164,7 @@ public:
     // ── menus: main_system_menus.cpp
     Routine OnClickItemButton(bool isCrystal);
     Routine OnClickSearchButton();
+    Routine ShowOtherMenuDialog();
     RoutineOf<bool> ShowFootCommandWindow();           // whether there was anything
     RoutineOf<ItemRef> SelectedItem(SkillType skill);  // what it is to work on; may be none
 
@@ -205,16 +210,20 @@ public:
     void PassiveEnemyActionIf();
     void ReserveBlastEnemy(const EnemyList& primary, bool isBomberSelfDestruction);
     bool PutCountdownEventIf();
+    bool IsInvalidFloorSituation() const;  // a record that another version wrote: something is inside a wall
+
+    // ── what the fallen leave, and who comes along: main_system_drops.cpp
     bool DropItemFromProbability(const EnemyMaster& enemy, Loc loc, int32_t bonus, bool isPromised);
     bool DropCrystalFromProbability(const EnemyMaster& enemy, Loc loc, bool isPromised);
     bool StepEnemyCrystalDropCountdown();
     ItemRef ChooseDropItemOrNull(const EnemyMaster& enemy);
     bool DrawCaptureEnemy(const Enemy& enemy, DeathCauseType cause);
     Routine OnCaptureEnemyIfExists(bool isOwnerDied = false);
-    void IncreaseEnemyKilledCount(int32_t enemyId);
-    void OnBossDied(const EnemyMaster& boss);
     bool IsTamedEnemy(const Enemy& enemy) const;
-    bool IsInvalidFloorSituation() const;  // a record that another version wrote: something is inside a wall
+
+    // ── bosses, and whoever becomes somebody else: main_system_bosses.cpp
+    void OnBossDied(const EnemyMaster& boss);
+    Routine AttributeChangerTransformation(Enemy& enemy, bool isActImmediately);
 
     // ── what the player sees: main_system_visibility.cpp
     void UpdateEnemyVisible(const Room* room, Loc playerLoc);
@@ -282,8 +291,9 @@ public:
     bool TransferDramaQueue(GameState target) { return _helpQueue.Transfer(target); }
     bool ExistsPlayHelp() const { return _helpQueue.ExistsPlayHelp(); }
     Routine ShowAlarmIterator();
+    Routine PlayOpeningDrama(int32_t dramaId);
+    Routine PlayBossDrama(std::optional<int32_t> dramaId);
     Task<bool> ShowTips(const pelmora::FieldTips& tips);
-    Routine AttributeChangerTransformation(Enemy& enemy, bool isActImmediately);
 
     // ── the run's ends and its records: main_system_result.cpp
     Task<> RunTask() const { return _executeTcs.Task(); }  // ends with the run
@@ -323,7 +333,7 @@ private:
 
     Routine MoveNextFloorInternal(int32_t floorNumber, bool isEnteredEnemyHouse, bool isJustArrivedFromHome);
     FloorTransitionTexts DescribeFloor(int32_t floorNumber) const;
-    Routine MoveSceneFloor(int32_t floorNumber, DungeonMapChipType mapChip = {});
+    Routine MoveSceneFloor(int32_t floorNumber, DungeonMapChipType mapChip, std::function<void()> prepare);
     Routine MoveExpeditionFloor(ExpeditionResult result);
     Routine MoveOpeningFloor();
     bool BuildFloor();  // with everybody on it; whether a boss is among them
@@ -347,6 +357,8 @@ private:
     void ExecutePlayerItemAction(ItemActionType action, ItemRef item);
     void ExecutePlayerFootItemAction(ItemActionType action, FieldItemRef foot);
     Routine ShowSwapItemDialog(FieldItemRef foot);
+    RoutineOf<bool> ShowMenuEntry(DungeonMenuType entry);
+    RoutineOf<bool> ConfirmGiveUp();
 
     std::optional<int32_t> ChoicePopupEnemyId();  // of this floor's lottery
     const EnemyMaster* FindPopupEnemy();
@@ -364,8 +376,14 @@ private:
     Routine SysFloorEnteredIterator();
     Routine PlayHelps();
     Routine TurnStartEventIterator();
+    Routine PlayDungeonDrama(DramaCategory category, int32_t dramaId);
+    bool NeedsPlayOpeningEvent(bool isContinueFromInterruptionData) const;
+    void SetupOpeningEvent();
+    Enemy& FindFallenBoss() const;
     Routine RunEventDevilDied();
     Routine RunEventBossDied();
+    Routine FollowersDie();
+    Routine AppearStairs();
 
     Routine DieAction(bool isEnemyHouseVisited);
     Routine PlayerDieIterator(bool isPlayDieAnimation);

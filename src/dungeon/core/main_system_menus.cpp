@@ -17,6 +17,7 @@ void MainSystem::SubscribeMenus() {
     _menuSubscriptions += _keyPad->Crystal.Subscribe(whenIdle([this] { StartCoroutine(OnClickItemButton(true)); }));
     _menuSubscriptions += _keyPad->Shoot.Subscribe(whenIdle([this] { ExecutePlayerShoot(); }));
     _menuSubscriptions += _keyPad->Search.Subscribe(whenIdle([this] { StartCoroutine(OnClickSearchButton()); }));
+    _menuSubscriptions += _keyPad->OpenMenu.Subscribe(whenIdle([this] { StartCoroutine(ShowOtherMenuDialog()); }));
 }
 
 // ── the bag
@@ -188,6 +189,69 @@ RoutineOf<ItemRef> MainSystem::SelectedItem(SkillType skill) {
         if (co_await Dialogs->DungeonItemOperation(selection->Mode, *_player, item) == ItemActionType::Use)
             co_return item;
     }
+}
+
+// ── everything else
+
+Routine MainSystem::ShowOtherMenuDialog() {
+    ChangeGameState(GameState::DisplayDialog);
+    const auto entry = co_await Dialogs->DungeonMenu(_dungeon->IsTutorial(), _dungeon->IsPuzzle());
+    if (!entry || !co_await ShowMenuEntry(*entry)) ChangeGameState(GameState::WaitInput);
+}
+
+// Whether the run goes on, or ends, from there by itself.
+RoutineOf<bool> MainSystem::ShowMenuEntry(DungeonMenuType entry) {
+    switch (entry) {
+        case DungeonMenuType::ShowFoot:
+            if (co_await ShowFootCommandWindow()) co_return true;
+            co_await Until([this] { return !_keyPad->IsAttackPressed(); });  // it has only chosen the entry
+            break;
+        case DungeonMenuType::ShowStatus: {
+            const auto& exps = _masterGetter->PlayerExpTable();
+            const int32_t level = _player->Level;
+            const int32_t nextExp =
+                level < exps.PlayerMaxLevel() ? exps.GetExpRequiredToLevel(level + 1) - _player->Exp() : 0;
+            co_await Dialogs->DungeonCharacterStatus(*_player, _dungeon->DungeonTurnCount - 1, nextExp, _playTimer);
+            break;
+        }
+        case DungeonMenuType::ShowMessageHistory: {
+            const auto& messages = _messageManager.Messages();
+            co_await Dialogs->DungeonMessageHistory({messages.rbegin(), messages.rend()});
+            break;
+        }
+        case DungeonMenuType::ShowSettings:
+            co_await Dialogs->DungeonSetting();
+            break;
+        case DungeonMenuType::ShowEnemyGallery:
+            co_await Dialogs->GallerySelection(GalleryMasterType::Enemy);
+            break;
+        case DungeonMenuType::ShowItemGallery:
+            co_await Dialogs->GallerySelection(GalleryMasterType::Item);
+            break;
+        case DungeonMenuType::ShowEquipmentGallery:
+            co_await Dialogs->GallerySelection(GalleryMasterType::Equipment);
+            break;
+        case DungeonMenuType::ShowDungeonInterruption:
+            if (!co_await Ask("ConfirmInterruption")) break;
+            QuitDungeon(true);
+            co_return true;
+        case DungeonMenuType::ShowDungeonGiveUp:
+            if (!co_await ConfirmGiveUp()) break;
+            GiveUpDungeon();
+            co_return true;
+        case DungeonMenuType::RestartPuzzleFloor:
+            if (!co_await Ask("ConfirmRestartPuzzleFloor")) break;
+            MoveNextFloor(_dungeon->FloorNumber, false, false, false);
+            co_return true;
+    }
+    co_return false;
+}
+
+// Twice, where there is something to lose.
+RoutineOf<bool> MainSystem::ConfirmGiveUp() {
+    if (_dungeon->IsPuzzle()) co_return co_await Ask("ConfirmGiveUpPuzzle");
+    if (!co_await Ask(_dungeon->IsBossRush() ? "ConfirmGiveUpBossRush" : "ConfirmGiveUp")) co_return false;
+    co_return co_await Ask("ConfirmGiveUpAgain");
 }
 
 }  // namespace pelmora

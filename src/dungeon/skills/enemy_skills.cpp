@@ -277,6 +277,10 @@ Routine ApplyPoison(const SkillBase& skill, CharacterBase& target, MainSystem& s
                                sys.Msg().MessageStatus(StatusType::PersistentPoison));
 }
 
+Routine AttributeChange(const SkillBase&, Enemy& sender, CharacterBase&, MainSystem& sys) {
+    return sys.AttributeChangerTransformation(sender, false);
+}
+
 constexpr SkillKind kAll[] = {
     {.Id = SkillType::HealEnemy, .Apply = HealEnemy},
     {.Id = SkillType::PinkQueenSlime, .Apply = PinkQueenSlime},
@@ -296,6 +300,7 @@ constexpr SkillKind kAll[] = {
     {.Id = SkillType::StealItem, .Apply = StealItem, .IsValidApply = HasLosableItems},
     {.Id = SkillType::RaccoonTransformation, .Apply = RaccoonTransformation},
     {.Id = SkillType::SwordSlimeFusion, .Apply = SwordSlimeFusion},
+    {.Id = SkillType::AttributeChange, .Apply = AttributeChange},
     {.Id = SkillType::SideEffectCurseEquipment,
      .NeedsApplySideEffect = DecideCurse,
      .PlaySideEffect = PlayCurse,

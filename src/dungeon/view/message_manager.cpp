@@ -56,8 +56,10 @@ MessageManager::MessageManager(int32_t historyCount)
       }),
       _historyCount(std::size_t(std::max(1, historyCount))) {}
 
-void MessageManager::Write(std::string_view term, std::initializer_list<FormatArg> args) {
+void MessageManager::Write(std::string_view term, std::initializer_list<FormatArg> args) try {
     Message(Localize(term, args));
+} catch (const FormatException&) {
+    // A text with a placeholder too many goes unsaid; the run goes on.
 }
 void MessageManager::Message(const std::string& text) {
     std::vector<std::string> lines;

@@ -46,6 +46,7 @@ public:
                 if (_drawings.Exists(folder + ("/" + name) + "/rig.json")) Figures(folder + ("/" + name), {folder + ("/" + name)});
         Stills("enemy", "Images/Gallery/GalleryThumbnailAtlas", 3, "");
         Stills("player", "Images/Character/MenuIcon", 2, "head");
+        TrapSigns();
         for (const char* folder : {"objects", "status"}) {
             std::vector<std::string> all;
             for (const auto& file : _drawings.List(folder))
@@ -244,6 +245,20 @@ private:
         for (const auto& [number, actor] : _drawings.Data("actors/cast.json").at(kind).items()) {
             group.files.push_back(Still(_drawings, "actors/" + actor.get<std::string>(), part));
             Add(Lower(sheet), std::string(digits - std::min(digits, number.size()), '0') + number, {int(group.files.size()) - 1, ""});
+        }
+    }
+
+    // A trap at rest, as dialogs show it.
+    void TrapSigns() {
+        Group& group = NewGroup("trap signs");
+        pugi::xml_document scratch;
+        for (const auto& file : _drawings.List("objects")) {
+            if (!file.starts_with("trap_") || !file.ends_with(".svg")) continue;
+            const auto svg = _drawings.Source("objects/" + file);
+            const std::string viewBox = svg.attribute("viewBox").value();
+            const auto sign = _drawings.Copy(svg.find_child_by_attribute("id", "off"), scratch);
+            group.files.push_back(FileOf(_drawings.File({sign}, viewBox), viewBox));
+            Add("images/trap", Stem(file), {int(group.files.size()) - 1, ""});
         }
     }
 
