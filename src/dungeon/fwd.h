@@ -15,6 +15,7 @@ class Act;
 class ActUpdater;
 class CharacterBase;
 class CharacterSprite;
+class DirectionGuideView;
 class Dungeon;
 class DungeonItem;
 class Enemy;

@@ -7,19 +7,18 @@
 
 namespace pelmora {
 
-Enemy::Enemy(MainSystem& sys, const EnemyMaster& master, pelmora::Loc loc, pelmora::HpData hp, CharacterKind kind)
-    : CharacterBase(sys, kind, loc, pelmora::Dir::S,
-                    CharacterSprite::Create(kind == CharacterKind::Npc ? CharacterType::Npc : CharacterType::Enemy,
-                                            master.ImageId, *sys.Global.KinetraView)),
+Enemy::Enemy(MainSystem& sys, const EnemyMaster& master, pelmora::Loc loc, pelmora::HpData hp,
+             std::optional<int32_t> npcImageId)
+    : CharacterBase(sys, npcImageId ? CharacterKind::Npc : CharacterKind::Enemy, loc, pelmora::Dir::S,
+                    CharacterSprite::Create(npcImageId ? CharacterType::Npc : CharacterType::Enemy,
+                                            npcImageId.value_or(master.ImageId), *sys.Global.KinetraView)),
       Skill(master.Skill, {.Type = SkillOwnerType::Enemy, .Enemy = &master}),
-      StrategyType(kind == CharacterKind::Npc ? StrategyType::Npc : master.StrategyId),
+      StrategyType(npcImageId ? StrategyType::Npc : master.StrategyId),
       NextLoc(loc),
       _master(master) {
     HpData = hp;
     PlayWalk();
 }
-Npc::Npc(MainSystem& sys, int32_t /*imageId*/, std::string name, pelmora::Loc loc, const EnemyMaster& master)
-    : Enemy(sys, master, loc, {master.Hp, master.Hp}, CharacterKind::Npc), _name(std::move(name)) {}
 
 std::unique_ptr<Enemy> EnemyFactory::Create(MainSystem& sys, const EnemyMaster& master, pelmora::Loc loc,
                                             std::optional<int32_t> initialHp) {

@@ -14,7 +14,7 @@ enum class EnemyPassiveAct : int32_t { None = 0, Blast = 1, Division = 2, Warp =
 class Enemy : public CharacterBase {
 public:
     Enemy(MainSystem& sys, const EnemyMaster& master, pelmora::Loc loc, pelmora::HpData hp,
-          CharacterKind kind = CharacterKind::Enemy);
+          std::optional<int32_t> npcImageId = {});  // of somebody who is no enemy
 
     const EnemyMaster& Master() const { return _master; }
     int32_t Id() const { return _master.Id; }
@@ -92,7 +92,8 @@ private:
 // Stands on a floor without being an opponent.
 class Npc final : public Enemy {
 public:
-    Npc(MainSystem& sys, int32_t imageId, std::string name, pelmora::Loc loc, const EnemyMaster& master);
+    Npc(MainSystem& sys, int32_t imageId, std::string name, pelmora::Loc loc, const EnemyMaster& master)
+        : Enemy(sys, master, loc, {master.Hp, master.Hp}, imageId), _name(std::move(name)) {}
     bool IsQuad() const override { return false; }
     std::string Name() const override { return _name; }
     int32_t Exp() const override { return 0; }
@@ -103,6 +104,12 @@ private:
     std::string _name;
 };
 
+struct NpcFactory {  // the master gives all but the looks and the name
+    static std::unique_ptr<Npc> Create(MainSystem& sys, int32_t imageId, std::string name, pelmora::Loc loc,
+                                       const EnemyMaster& master) {
+        return std::make_unique<Npc>(sys, imageId, std::move(name), loc, master);
+    }
+};
 struct EnemyFactory {
     static std::unique_ptr<Enemy> Create(MainSystem& sys, const EnemyMaster& master, pelmora::Loc loc,
                                          std::optional<int32_t> initialHp = {});

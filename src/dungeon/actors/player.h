@@ -15,6 +15,7 @@ constexpr SealType kSealTypeAll = SealType(255);
 class Player final : public CharacterBase {
 public:
     Player(MainSystem& sys, const CharacterMaster& master, pelmora::Loc loc, pelmora::Dir dir, pelmora::HpData hp);
+    ~Player() override;
 
     const CharacterMaster& Master() const { return _master; }
     std::string Name() const override { return _master.Name; }
@@ -57,7 +58,7 @@ public:
     void ClearSealing(SealType type) { Sealing = Sealing & ~type; }
     void IncreaseContinueCount();
     void SyncCameraPosition();
-    void ShowDirection(pelmora::Dir dir);
+    void ShowDirection(pelmora::Dir dir);  // while the user chooses where to look
     void HideDirection();
 
     // ── what it carries
@@ -134,6 +135,7 @@ private:
     int32_t _maxHpUpperLimit, _maxPowerUpperLimit;
     HpNaturalHealingUpdater _healing;
     SatietyUpdater _satietyUpdater;
+    std::unique_ptr<DirectionGuideView> _directionGuide;
 };
 
 struct PlayerFactory {

@@ -33,6 +33,7 @@ enum class DramaCategory : int32_t;
 enum class DungeonMenuType : int32_t;
 enum class ItemActionType : int32_t;
 struct ExpeditionResult;
+struct ExpeditionReward;
 struct FloorTransitionTexts;
 
 // What waits for the next turn to begin: the witch, on the floor where a devil fell.
@@ -307,6 +308,7 @@ public:
     const std::optional<DungeonResultData>& Result() const { return _result; }  // none: suspended, or only watched
     std::string GetAdventureResultContent(DungeonResultType type) const;
     Routine ShowDungeonRewardIterator();
+    Routine ShowExpeditionResultDialogIterator(std::vector<ExpeditionReward> rewards);
     DungeonInterruptionData ToInterruptionData() const;
     void SaveInterruptionData(const DungeonInterruptionData& data);
 
