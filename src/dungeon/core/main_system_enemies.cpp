@@ -193,7 +193,7 @@ void MainSystem::ReserveBlastEnemy(const EnemyList& primary, bool isBomberSelfDe
     const auto& first = *primary.front();
     const int32_t kind = isBomberSelfDestruction ? SafeGet(first.Master().StrategyRestValues, 0, 0)
                                                  : first.Statuses().GetValue(StatusType::TimeBomb, 2, 0);
-    const auto playerDamage = kind == 0 ? Proc::BlastDamageType::Hp1 : Proc::BlastDamageType::HpHalf;
+    const auto playerDamage = Proc::ConvertBlastDamageType(kind);
     std::unordered_set<Loc> caught, exploded;
     std::deque<Enemy*> bombs(primary.begin(), primary.end());
     for (; !bombs.empty(); bombs.pop_front()) {
