@@ -133,10 +133,11 @@ class TestRun {
 public:
     explicit TestRun(const std::vector<std::string>& floor, const TestMasters& masters = {}, uint32_t seed = 1)
         : TestRun(floor, masters.Build(), seed) {}
-    TestRun(const std::vector<std::string>& floor, std::shared_ptr<const MasterRepository> masters, uint32_t seed = 1)
+    TestRun(const std::vector<std::string>& floor, std::shared_ptr<const MasterRepository> masters, uint32_t seed = 1,
+            int dungeon = 0)
         : Masters(std::move(masters)),
           Sys(*Masters,
-              std::make_unique<Dungeon>(Masters->Dungeons()[0], Masters->Characters()[0], 1,
+              std::make_unique<Dungeon>(Masters->Dungeons()[std::size_t(dungeon)], Masters->Characters()[0], 1,
                                         XorshiftRandom::FromSeed(seed)),
               Engine.World()) {
         // The log tells the term and what fills it, so that no test depends on the wording.
