@@ -114,8 +114,8 @@ void MainSystem::Tick() {
 
 void MainSystem::Update() {
     if (_gameState == GameState::NextFloorTransition) return;
-    _messageManager.View.Update();
     if (_uiView) _uiView->Update();
+    _messageManager.View.Update();
     const auto goOnWhenIdle = [&](GameState next) {
         if (!_actUpdater->WaitForRunningAct(*this)) ChangeGameState(next);
     };

@@ -14,6 +14,7 @@
 #include "dungeon/core/dungeon_achievement_recorder.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/game_state.h"
+#include "dungeon/core/logger.h"
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/play_timer.h"
 #include "dungeon/core/replay_manager.h"
@@ -55,6 +56,7 @@ public:
     DungeonItemFactory ItemFactory;
     pelmora::ReplayManager ReplayManager;
     DungeonAchievementRecorder AchievementRecorder;
+    pelmora::Logger Logger;
     pelmora::Dungeon& Dungeon() const { return *_dungeon; }
     pelmora::Player& Player() const { return *_player; }
     pelmora::Floor& Floor() const { return *_floor; }
@@ -385,6 +387,7 @@ private:
     bool NeedsPlayOpeningEvent(bool isContinueFromInterruptionData) const;
     void SetupOpeningEvent();
     Routine PlayOpeningEvent();
+    Routine ShowTipsUnderfoot();
     Enemy& FindFallenBoss() const;
     Routine RunEventDevilDied();
     Routine RunEventBossDied();

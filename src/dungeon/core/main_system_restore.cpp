@@ -174,6 +174,7 @@ Routine MainSystem::OnContinueFromInterruptionData() {
         if (NeedsPlayOpeningEvent(true)) {
             co_await PlayOpeningEvent();
             Model->SetOpeningRead();
+            co_await ShowTipsUnderfoot();
         }
         ChangeGameState(GameState::TurnStart);
     } else {  // it was left while it fell
