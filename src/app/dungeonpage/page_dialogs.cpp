@@ -3,6 +3,7 @@
 #include "app/dungeonpage/item_operation_dialog.h"
 #include "app/dungeonpage/item_selection_dialog.h"
 #include "app/dungeonpage/menu_dialogs.h"
+#include "app/dungeonpage/replay_dialog.h"
 #include "app/dungeonpage/setting_dialog.h"
 #include "app/dungeonpage/status_dialog.h"
 #include "app/dungeonpage/target_dialogs.h"
@@ -16,6 +17,10 @@ Task<DungeonItemSelectionDialogResult> PageDialogs::DungeonItemSelection(Player&
                                                                          float scrollPosition) {
     return ShowAsync<DungeonItemSelectionDialogResult>(
         GetDialogGroup(), std::make_shared<DungeonItemSelectionDialogModel>(player, isCrystal, scrollPosition));
+}
+
+Task<> PageDialogs::DungeonItemSelectionReplay(Player& player, ItemRef used, ItemRef foot) {
+    return ShowAsync(GetDialogGroup(), std::make_shared<DungeonItemSelectionReplayDialogModel>(player, used, foot));
 }
 
 Task<ItemActionType> PageDialogs::DungeonItemOperation(Player& player, ItemRef item, bool isPutting,
@@ -41,8 +46,8 @@ Task<std::optional<DungeonMenuType>> PageDialogs::DungeonMenu(bool isTutorial, b
 
 Task<> PageDialogs::DungeonCharacterStatus(Player& player, int32_t elapsedTurns, int32_t nextExp,
                                            const PlayTimer& playTimer) {
-    return ShowAsync(GetDialogGroup(), std::make_shared<DungeonCharacterStatusDialogModel>(player, elapsedTurns,
-                                                                                           nextExp, playTimer));
+    return ShowAsync(GetDialogGroup(),
+                     std::make_shared<DungeonCharacterStatusDialogModel>(player, elapsedTurns, nextExp, playTimer));
 }
 
 Task<> PageDialogs::DungeonMessageHistory(std::vector<std::string> messages) {
