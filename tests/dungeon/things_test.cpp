@@ -126,8 +126,7 @@ TEST(EveryItem, CanBeThrownAtSomebody) {
             SCOPED_TRACE(master->Name + (isUnderfoot ? ", underfoot" : ""));
             if (master->Type == ItemCategoryType::Gold) continue;
             ItemRun run;
-            const auto item =
-                isUnderfoot ? run.Lay(master->Id, run.Sys.Player().Loc())->Item : run.Give(master->Id);
+            const auto item = isUnderfoot ? run.Lay(master->Id, run.Sys.Player().Loc())->Item : run.Give(master->Id);
             const auto lines = run.Log().size();
             run.Do({isUnderfoot ? ThrowFootItem2 : ThrowOwnItem2, Dir::E, isUnderfoot ? 0 : item->Id});
             EXPECT_EQ(run.Sys.State(), GameState::WaitInput);
