@@ -41,7 +41,7 @@ TEST(Scene, IsTheWholeRun) {
         run.Sys.ChangeGameState(GameState::Act);
         int seconds = 0;
         for (int ticks = 1; !run.Sys.RunTask().IsCompleted() && ticks < 3600; ticks++, seconds = ticks / 60) run.Tick();
-        EXPECT_TRUE(run.Sys.ReplayManager.Records().empty());
+        EXPECT_TRUE(run.Acts().empty());
         return seconds;
     };
     TestRun errand(kHall), opening(kHall);
