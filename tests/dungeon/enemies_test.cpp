@@ -34,6 +34,8 @@ public:
         for (auto* other : EnemyList(Sys.GetEnemies())) Sys.RemoveEnemy(*other, DeathCauseType::System);
         Sys.FieldItems.clear();
         Sys.FieldTraps.clear();
+        Player.IncreaseMaxHp(3000);
+        _watch += Player.HpData.Subscribe([this](HpData now) { IsHurt |= now.Hp < now.MaxHp; });
         Player.Gold = 9999;
         for (const int32_t id : {100, 200, 400, 400, 400}) {
             const auto item = Sys.ItemFactory.CreateWithValue(*masters.GetItem(id), 3);
@@ -51,6 +53,7 @@ public:
     }
     // The player looks on, and strikes now and then; nobody dies of it.
     void PlayTurn(int turn) {
+        Sys.Dungeon().FloorTurnCount = 1;  // nobody else ever comes
         Player.RemoveStatusAll();
         Player.UpdateHp(Player.MaxHp());
         Player.IncreaseSatiety(100);
@@ -61,8 +64,10 @@ public:
 
     pelmora::Player& Player = Sys.Player();
     Enemy* Opponent;
+    bool IsHurt = false;
 
 private:
+    Scope _watch;
     Loc FindPlace(bool isQuad) {  // the nearest, but a cell away
         const Loc player = Player.Loc();
         auto cells = Sys.Floor().CollectRoomCellLocs();
@@ -104,19 +109,18 @@ TEST(Enemy, EachOfTheGameDoesWhatItsStrategyAndItsSkillSay) {
         const bool isSpeaking = fight.Opponent->CanInvokeSkill() && !fight.Opponent->IsDevil();
         const auto words = Format(master.SkillInvokeMessage, master.Name);
 
-        bool isHurt = false, isMarked = false, hasSpoken = false;
-        for (int turn = 0; turn < 60 && fight.IsAsked(); turn++) {
+        bool isMarked = !isRiding, hasSpoken = false;
+        for (int turn = 0; turn < 200 && fight.IsAsked() && !(fight.IsHurt && isMarked && hasSpoken); turn++) {
             const auto before = Marks(fight.Player);
             fight.PlayTurn(turn);
-            isHurt |= fight.Player.Hp() < fight.Player.MaxHp();
             isMarked |= Marks(fight.Player) != before;
             hasSpoken |= std::ranges::count(fight.Sys.Msg().Messages(), words) > 0;
         }
         const auto strategy = master.StrategyId;
         const bool isFleeing = strategy == Runaway || strategy == RunawayDoubleSpeed || strategy == NaiveRunaway;
-        EXPECT_TRUE(isFleeing ? !isHurt : isHurt || !isBuilt);
+        EXPECT_TRUE(isFleeing ? !fight.IsHurt : fight.IsHurt || !isBuilt);
         EXPECT_TRUE(hasSpoken == isSpeaking || !isBuilt);
-        if (isRiding) EXPECT_TRUE(isMarked);
+        EXPECT_TRUE(isMarked);
     }
 }
 
