@@ -35,6 +35,7 @@ public:
         Sys.FieldItems.clear();
         Sys.FieldTraps.clear();
         Player.IncreaseMaxHp(3000);
+        Player.UpdateHp(Player.MaxHp());
         _watch += Player.HpData.Subscribe([this](HpData now) { IsHurt |= now.Hp < now.MaxHp; });
         Player.Gold = 9999;
         for (const int32_t id : {100, 200, 400, 400, 400}) {
