@@ -232,6 +232,22 @@ TEST(EnemyChoice, OnlyCrownedSlimesLookForAWayAround) {
     }
 }
 
+TEST(EnemyChoice, AFickleBossChangesWhenItsTimeIsUpAlsoAQuickOneOnlyOnce) {
+    TestMasters masters;
+    for (const auto& [letter, other] : {std::pair('F', 'I'), std::pair('I', 'F')}) {
+        auto& flask = AddBoss(masters, letter, StrategyType::AttributeChanger);
+        flask.StrategyValue1 = other;
+        flask.StrategyValue2 = 3;
+    }
+    TestRun run({"######", "#@F..#", "#....#", "######"}, masters);
+    run.First().ApplyStatus(StatusType::DoubleSpeed, {99});
+    run.Play("step, step");
+    EXPECT_EQ(run.First().Name(), "F");
+    run.Play("step");
+    ASSERT_EQ(run.Sys.GetEnemies().size(), 1u);
+    EXPECT_EQ(run.First().Name(), "I");
+}
+
 TEST(Blow, TwoInOneMotionEachCount) {
     TestMasters masters;
     masters.Enemies['s'].AttackMotionId = EnemyAttackMotionType::Samurai;
