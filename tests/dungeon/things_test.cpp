@@ -100,7 +100,7 @@ TEST(EveryItem, CanBeUsed) {
             const Loc loc = run.Sys.Player().Loc();
             const auto item = isUnderfoot ? run.Lay(master->Id, loc, 5)->Item : run.Give(master->Id, 5);
             if (master->Type == ItemCategoryType::Gold) continue;
-            const auto records = run.Sys.ReplayManager.Records().size(), lines = run.Log().size();
+            const auto records = run.Acts().size(), lines = run.Log().size();
             run.Do({isUnderfoot ? UseFootItem : UseOwnItem, Dir::E, item->Id});
             EXPECT_TRUE(run.Sys.State() == GameState::WaitInput || run.Sys.RunTask().IsCompleted());
             const bool isLying = run.Sys.FindFieldItemById(item->Id) != nullptr;
@@ -109,7 +109,7 @@ TEST(EveryItem, CanBeUsed) {
                 continue;
             }
             EXPECT_GT(run.Log().size(), lines);
-            EXPECT_GT(run.Sys.ReplayManager.Records().size(), records);
+            EXPECT_GT(run.Acts().size(), records);
             EXPECT_EQ(isUnderfoot ? isLying : run.Has(item), item->IsWand());
             if (item->IsWand()) EXPECT_EQ(item->Value(), 4);
         }
@@ -121,12 +121,11 @@ TEST(EveryItem, CanBeThrownAtSomebody) {
             SCOPED_TRACE(master->Name + (isUnderfoot ? ", underfoot" : ""));
             if (master->Type == ItemCategoryType::Gold) continue;
             ItemRun run;
-            const auto item =
-                isUnderfoot ? run.Lay(master->Id, run.Sys.Player().Loc())->Item : run.Give(master->Id);
+            const auto item = isUnderfoot ? run.Lay(master->Id, run.Sys.Player().Loc())->Item : run.Give(master->Id);
             const auto lines = run.Log().size();
             run.Do({isUnderfoot ? ThrowFootItem2 : ThrowOwnItem2, Dir::E, isUnderfoot ? 0 : item->Id});
             EXPECT_EQ(run.Sys.State(), GameState::WaitInput);
-            EXPECT_GT(run.Log().size(), lines);
+            if (!item->IsArrow()) EXPECT_GT(run.Log().size(), lines);  // those miss without a word
             EXPECT_FALSE(run.Has(item));
             EXPECT_FALSE(run.Underfoot());
         }
@@ -366,9 +365,7 @@ TEST(Menus, WhatWasDoneWithItemsPlaysBackToTheSameEnd) {
     first.Do({PutOwnItem, Dir::S, items[0]->Id});
     first.Do({SwapFootItem, Dir::S, items[4]->Id});
     first.Do({UseFootItem, Dir::S});
-    second.Sys.ReplayManager.StartReplay(first.Sys.ReplayManager.Records());
-    second.Sys.ChangeGameState(GameState::TurnStart);
-    second.Idle();
+    second.PlayBack(first);
     EXPECT_EQ(second.Log(), first.Log());
     EXPECT_EQ(second.Sys.Dungeon().Random.SaveState(), first.Sys.Dungeon().Random.SaveState());
     EXPECT_EQ(Names(second.Sys.Player().Items()), Names(first.Sys.Player().Items()));

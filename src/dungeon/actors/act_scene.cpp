@@ -8,7 +8,7 @@
 namespace pelmora {
 
 namespace {
-constexpr float kSpeed = 290;                                                      // units a second
+constexpr float kSpeed = 290;                                                 // units a second
 constexpr Loc kTreasureLocs[] = {{9, 10}, {9, 11}, {9, 9}, {9, 12}, {9, 8}};  // from the middle outwards
 
 Routine Appear(CharacterBase& companion, Vec3 position) {
