@@ -35,6 +35,8 @@ public:
         Sys.FieldItems.clear();
         Sys.FieldTraps.clear();
         Player.IncreaseMaxHp(3000);
+        Player.UpdateHp(Player.MaxHp());
+        _watch += Player.HpData.Subscribe([this](HpData now) { IsHurt |= now.Hp < now.MaxHp; });
         Player.Gold = 9999;
         for (const int32_t id : {100, 200, 400, 400, 400}) {
             const auto item = Sys.ItemFactory.CreateWithValue(*masters.GetItem(id), 3);
@@ -52,6 +54,7 @@ public:
     }
     // The player looks on, and strikes now and then; nobody dies of it.
     void PlayTurn(int turn) {
+        Sys.Dungeon().FloorTurnCount = 1;  // nobody else ever comes
         Player.RemoveStatusAll();
         Player.UpdateHp(Player.MaxHp());
         Player.IncreaseSatiety(100);
@@ -62,8 +65,10 @@ public:
 
     pelmora::Player& Player = Sys.Player();
     Enemy* Opponent;
+    bool IsHurt = false;
 
 private:
+    Scope _watch;
     Loc FindPlace(bool isQuad) {  // the nearest, but a cell away
         const Loc player = Player.Loc();
         auto cells = Sys.Floor().CollectRoomCellLocs();
@@ -105,17 +110,16 @@ TEST(Enemy, EachOfTheGameDoesWhatItsStrategyAndItsSkillSay) {
         const bool isSpeaking = fight.Opponent->CanInvokeSkill() && !fight.Opponent->IsDevil();
         const auto words = Format(master.SkillInvokeMessage, master.Name);
 
-        bool isHurt = false, isMarked = !isRiding, hasSpoken = false;
-        for (int turn = 0; turn < 200 && fight.IsAsked() && !(isHurt && isMarked && hasSpoken); turn++) {
+        bool isMarked = !isRiding, hasSpoken = false;
+        for (int turn = 0; turn < 200 && fight.IsAsked() && !(fight.IsHurt && isMarked && hasSpoken); turn++) {
             const auto before = Marks(fight.Player);
             fight.PlayTurn(turn);
-            isHurt |= fight.Player.Hp() < fight.Player.MaxHp();
             isMarked |= Marks(fight.Player) != before;
             hasSpoken |= std::ranges::count(fight.Sys.Msg().Messages(), words) > 0;
         }
         const auto strategy = master.StrategyId;
         const bool isFleeing = strategy == Runaway || strategy == RunawayDoubleSpeed || strategy == NaiveRunaway;
-        EXPECT_TRUE(isFleeing ? !isHurt : isHurt || !isBuilt);
+        EXPECT_TRUE(isFleeing ? !fight.IsHurt : fight.IsHurt || !isBuilt);
         EXPECT_TRUE(hasSpoken == isSpeaking || !isBuilt);
         EXPECT_TRUE(isMarked);
     }
@@ -226,6 +230,22 @@ TEST(EnemyChoice, OnlyCrownedSlimesLookForAWayAround) {
         for (int turn = 0; turn < 12; turn++) run.Play("step");
         EXPECT_EQ(run.Sys.Player().Hp() < 20, strategy == StrategyType::DivisionByPhysicalDamageCrown);
     }
+}
+
+TEST(EnemyChoice, AFickleBossChangesWhenItsTimeIsUpAlsoAQuickOneOnlyOnce) {
+    TestMasters masters;
+    for (const auto& [letter, other] : {std::pair('F', 'I'), std::pair('I', 'F')}) {
+        auto& flask = AddBoss(masters, letter, StrategyType::AttributeChanger);
+        flask.StrategyValue1 = other;
+        flask.StrategyValue2 = 3;
+    }
+    TestRun run({"######", "#@F..#", "#....#", "######"}, masters);
+    run.First().ApplyStatus(StatusType::DoubleSpeed, {99});
+    run.Play("step, step");
+    EXPECT_EQ(run.First().Name(), "F");
+    run.Play("step");
+    ASSERT_EQ(run.Sys.GetEnemies().size(), 1u);
+    EXPECT_EQ(run.First().Name(), "I");
 }
 
 TEST(Blow, TwoInOneMotionEachCount) {

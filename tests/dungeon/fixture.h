@@ -218,6 +218,19 @@ public:
         const auto item = Sys.ItemFactory.CreateWithValue(*Masters->GetItem(itemId), value);
         return Sys.FieldItems.emplace_back(FieldItemContentModel::CreateWithDiscovered(item, loc, false));
     }
+    // The log as players read it. Every text must exist and fit what the game puts into it.
+    void UseRealTexts() {
+        Sys.Msg().Localize = [this](std::string_view term, std::initializer_list<FormatArg> args) {
+            const auto key = (term.starts_with("SkillCrystal.") ? "" : "DungeonPage.") + std::string(term);
+            const auto* row = Masters->GetTermDefinition(key);
+            if (!row) throw std::runtime_error("no such text: " + key);
+            try {
+                return FormatAll(row->DisplayTerm, args);
+            } catch (const FormatException& error) {
+                throw std::runtime_error(key + ": " + error.what());
+            }
+        };
+    }
     // Gives a character an effect as an item would, and waits for its end.
     void Use(CharacterBase& on, SkillType id, std::vector<int32_t> values) {
         const SkillBase skill(id, std::move(values), {});

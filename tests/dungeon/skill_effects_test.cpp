@@ -32,6 +32,7 @@ constexpr Expected kExpected[] = {
     {SimpleDamage, "hp-"},
     {FrontLineDamage, "their hp-", "their hp-"},
     {Thrust, "gone+ hp-"},
+    {Thrust, "bag- gone+ hp- seen items+"},  // with a fall
     {IceRod, "", "their hp-"},
 
     {DeepSleep, "DeepSleep+", "their DeepSleep+"},
@@ -120,7 +121,7 @@ constexpr Expected kExpected[] = {
     {AdditionalDowngradeEquippedWeaponOrShield, "strength-"},
     {KingSlimeSkill, "hp-"},
     {MotherSlimeSkill, "hp-"},
-    {AttributeChange, "strangers+"},
+    {AttributeChange, "strangers+ their ChangeCountdown+ their hp-"},
     {ChargePower, "their PowerCharged+"},
 
     {CrystalHeal, "hp+"},
@@ -213,6 +214,7 @@ public:
           Player(Sys.Player()),
           It(Place(enemyId, {3, 5})),
           Friend(Place(enemyId, {2, 6})) {
+        UseRealTexts();
         Player.ObtainExp(100, Sys.Random());
         Player.IncreaseMaxHp(500);
         Player.UpdateHp(300);
@@ -336,28 +338,25 @@ std::string Throw(const Skill& record, const SkillOwner& owner, uint32_t seed) {
 
 // With some luck: many have their chances.
 template <class Way>
-void Check(std::string_view expected, Way way, const Skill& record, const SkillOwner& owner) {
+void Check(Way way, std::string_view Expected::*expected, const Skill& skill, const SkillOwner& owner) {
     std::string changes;
+    const auto isExpected = [&](const Expected& row) {
+        return row.Id == skill.Id && (row.*expected == changes || (row.*expected == kAny && !changes.empty()));
+    };
     for (uint32_t seed = 1; seed <= 20; seed++) {
-        changes = way(record, owner, seed);
-        if (changes == expected || (expected == kAny && !changes.empty())) return;
+        changes = way(skill, owner, seed);
+        if (std::ranges::any_of(kExpected, isExpected)) return;
     }
-    ADD_FAILURE() << "skill " << int(record.Id) << " of cause " << int(owner.CauseType()) << ", "
-                  << owner.SourceMasterId() << ": " << changes << ", not " << expected;
+    ADD_FAILURE() << "skill " << int(skill.Id) << " of cause " << int(owner.CauseType()) << ", "
+                  << owner.SourceMasterId() << ": " << changes;
 }
 
 TEST(SkillEffects, AreWhatTheyShouldBe) {
     const auto check = [](const auto& carriers, auto ownerOf) {
         for (const auto& carrier : carriers) {
             if (!carrier.Skill) continue;
-            const SkillOwner owner = ownerOf(carrier);
-            const auto* row = std::ranges::find(kExpected, carrier.Skill->Id, &Expected::Id);
-            if (row == std::end(kExpected)) {
-                ADD_FAILURE() << "nobody knows what skill " << int(carrier.Skill->Id) << " should do";
-                continue;
-            }
-            Check(row->Used, Use, *carrier.Skill, owner);
-            if (owner.Item) Check(row->Thrown, Throw, *carrier.Skill, owner);
+            Check(Use, &Expected::Used, *carrier.Skill, ownerOf(carrier));
+            if (ownerOf(carrier).Item) Check(Throw, &Expected::Thrown, *carrier.Skill, ownerOf(carrier));
         }
     };
     const auto& masters = pelmora::Masters();

@@ -66,12 +66,7 @@ struct FirstOfAll : DungeonDialogs {  // agrees, and takes what is offered first
 // The player, well dressed, beside somebody sturdy, with something in the bag for whatever works on other items.
 struct ItemRun : TestRun {
     ItemRun() : TestRun({"#########", "#.......#", "#..@....#", "#.......#", "#########"}, GameTables()) {
-        Sys.Msg().Localize = [this](std::string_view term, std::initializer_list<FormatArg> args) {
-            const bool isFullKey = term.starts_with("SkillCrystal.");
-            const auto* row = Masters->GetTermDefinition((isFullKey ? "" : "DungeonPage.") + std::string(term));
-            if (!row) throw std::runtime_error("no such text: " + std::string(term));
-            return FormatAll(row->DisplayTerm, args);  // the words must fit what the game puts into them
-        };
+        UseRealTexts();
         Sys.Dialogs = std::make_shared<FirstOfAll>();
         Sys.PlaceEnemy(1, {2, 4}, Dir::W, false);
         First().IncreaseMaxHp(500);
@@ -126,8 +121,7 @@ TEST(EveryItem, CanBeThrownAtSomebody) {
             SCOPED_TRACE(master->Name + (isUnderfoot ? ", underfoot" : ""));
             if (master->Type == ItemCategoryType::Gold) continue;
             ItemRun run;
-            const auto item =
-                isUnderfoot ? run.Lay(master->Id, run.Sys.Player().Loc())->Item : run.Give(master->Id);
+            const auto item = isUnderfoot ? run.Lay(master->Id, run.Sys.Player().Loc())->Item : run.Give(master->Id);
             const auto lines = run.Log().size();
             run.Do({isUnderfoot ? ThrowFootItem2 : ThrowOwnItem2, Dir::E, isUnderfoot ? 0 : item->Id});
             EXPECT_EQ(run.Sys.State(), GameState::WaitInput);

@@ -135,10 +135,13 @@ Routine ActEnemyAttack::HitAttack(CharacterBase& target, MainSystem& sys) {
     sys.PlaySeDamage(target, false);
     co_await Proc::DirectDamage(Enemy, target, damage, sys);
 }
-Routine ActEnemyAttack::MissAttack(CharacterBase& target, bool isShoot, MainSystem& sys) {
+void ActEnemyAttack::TellMiss(CharacterBase& target, bool isShoot, MainSystem& sys) {
     sys.Msg().Miss(Enemy);
     if (!target.IsStatusSleepFamily()) target.PlayWalk();
     sys.Play(isShoot ? SoundEffects::EnemyArrowMiss : SoundEffects::EnemyAttackMiss);
+}
+Routine ActEnemyAttack::MissAttack(CharacterBase& target, bool isShoot, MainSystem& sys) {
+    TellMiss(target, isShoot, sys);
     co_await EffectAnim::PopupMiss(target);
 }
 
@@ -157,9 +160,7 @@ Routine ActEnemyDoubleAttack::WaitStartHit(int frame, Vec2 body) {
 
 Routine ActEnemyDoubleAttack::Strike(DirectDamageResult result, Vec3 popupOffset, float popupDepth, MainSystem& sys) {
     if (result.IsMiss) {
-        sys.Msg().Miss(Enemy);
-        if (!Target.IsStatusSleepFamily()) Target.PlayWalk();
-        sys.Play(SoundEffects::EnemyAttackMiss);
+        TellMiss(Target, false, sys);
         sys.PlayAside(EffectAnim::PopupMiss(Target, popupOffset, popupDepth));
         co_return;
     }

@@ -32,6 +32,7 @@ protected:
     bool IsHit() const { return _damage.IsHit(); }
     Routine HitAttack(CharacterBase& target, MainSystem& sys);
     Routine MissAttack(CharacterBase& target, bool isShoot, MainSystem& sys);
+    void TellMiss(CharacterBase& target, bool isShoot, MainSystem& sys);  // without the word that jumps up
 
     const EnemyBlow& _blow;
     const DirectDamageResult _damage;

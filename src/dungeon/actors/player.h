@@ -64,7 +64,7 @@ public:
     // ── what it carries
     const std::vector<ItemRef>& Items() const { return _items; }
     const std::vector<ItemRef>& Crystals() const { return _crystals; }
-    Subject<> ItemsChanged;  // the bag, the crystals or the count of a stack
+    Subject<> ItemsChanged;           // the bag, the crystals or the count of a stack
     Subject<ItemRef> ObserveItemAdd;  // a crystal, too
     Subject<> ObserveItemSorted;
     Subject<const ItemMaster&> ObserveEquipmentChanged;
@@ -126,8 +126,7 @@ private:
     void RemoveEquipment(ItemRef& slot);  // whether cursed or not
     ItemRef FindStackFor(const DungeonItem& arrows) const;
     int CompareInBag(const DungeonItem& a, const DungeonItem& b) const;
-    DowngradingEquipmentResultType Downgrade(const ItemRef& item, AbilityType guard, int32_t delta,
-                                             RandomBase& random);
+    DowngradingEquipmentResultType Downgrade(const ItemRef& item, AbilityType guard, int32_t delta, RandomBase& random);
     friend struct PlayerFactory;
     const CharacterMaster& _master;
     std::vector<ItemRef> _items, _crystals;

@@ -79,10 +79,11 @@ std::optional<SkillBase> Strategy::FindCounterSkill(Plan p) const {
     };
     if (p.enemy.StrategyType == StrategyType::BreadPursuer) {
         const auto condition = p.enemy.Master().SkillConditionType;
-        for (const auto& [own, status] :
-             {std::pair(SkillConditionType::BreadPursuerAndTargetStatusIsInvincible, Invincible),
-              std::pair(SkillConditionType::BreadPursuerAndTargetStatusIsDoubleSpeed, DoubleSpeed)})
-            if (condition == own) return against(status, SkillType::BreadPursuerDispelStatus, {int32_t(status)});
+        const auto dispel = [&](StatusType status) {
+            return against(status, SkillType::BreadPursuerDispelStatus, {int32_t(status)});
+        };
+        if (condition == SkillConditionType::BreadPursuerAndTargetStatusIsInvincible) return dispel(Invincible);
+        if (condition == SkillConditionType::BreadPursuerAndTargetStatusIsDoubleSpeed) return dispel(DoubleSpeed);
     }
     if (p.enemy.StrategyType == StrategyType::DivisionByPhysicalDamageCrown) {
         auto values = skill.Values();  // the first two are its own
