@@ -161,18 +161,6 @@ Routine MainSystem::DivideEnemyInternal(Enemy& enemy, const EnemyMaster& cloneMa
 
 // ── what a blow has provoked
 
-namespace {
-// The cells around a body, each once.
-std::vector<Loc> NeighborsOf(const Enemy& enemy) {
-    std::vector<Loc> cells;
-    ForEachLoc(enemy, [&](Loc own) {
-        for (const Loc cell : own.Neighbors())
-            if (!enemy.IsOccupy(cell)) cells.push_back(cell);
-    });
-    return Distinct(cells);
-}
-}  // namespace
-
 void MainSystem::PassiveEnemyActionIf() {
     EnemyList blasting, dividing, warping;
     Enemy* changing = nullptr;  // the last one
@@ -188,7 +176,7 @@ void MainSystem::PassiveEnemyActionIf() {
     if (!blasting.empty()) ReserveBlastEnemy(blasting, true);
     std::vector<Loc> taken;
     for (auto* enemy : dividing) {
-        auto cells = NeighborsOf(*enemy);
+        auto cells = enemy->Neighbors();
         Shuffle(cells, Random());
         const auto free = std::ranges::find_if(
             cells, [&](Loc loc) { return !std::ranges::count(taken, loc) && CanPlaceCharacter(loc, true); });
