@@ -30,7 +30,7 @@ SelectionState Selectable::State() const {
 void Selectable::Enabled() { UpdateState(true); }
 
 void Selectable::Disabled() {
-    _down = _inside = false;
+    _down = _inside = _selected = false;  // nobody tells what is hidden
     if (Engine().Events().Selected() == &Object()) Engine().Events().SetSelected(nullptr);
     UpdateState(true);
 }

@@ -5,16 +5,17 @@
 
 namespace pelmora {
 
+class DungeonModel;
+
 class GameModel {
 public:
-    // The app's own folder, and the one inside it for what is not part of the progress.
-    GameModel(std::shared_ptr<IStorage> cachedStorage, std::shared_ptr<IStorage> uncachedStorage)
-        : CachedStorage(std::move(cachedStorage)),
-          UncachedStorage(std::move(uncachedStorage)),
-          OptionModel(UncachedStorage) {}
+    // The app's own folder, the one inside it for what is not part of the progress, and the key of the save files.
+    GameModel(std::shared_ptr<IStorage> cachedStorage, std::shared_ptr<IStorage> uncachedStorage,
+              std::string_view aesKey);
 
     const std::shared_ptr<IStorage> CachedStorage, UncachedStorage;
     pelmora::OptionModel OptionModel;
+    const std::shared_ptr<pelmora::DungeonModel> DungeonModel;
 
     // The tables of the current language; null before they are loaded.
     const MasterRepository* Masters() const { return _masters.empty() ? nullptr : _masters.back().get(); }

@@ -9,6 +9,7 @@ namespace pelmora {
 
 // A finished run as the rankings show it.
 struct AdventureResult {
+    int32_t Rank = 0;  // in its dungeon; 1 is the best. Not stored
     std::optional<bool> IsProtectedInternal;
     int32_t DungeonMasterId = 0;
     int32_t CharacterMasterId = 0;
@@ -37,7 +38,10 @@ struct AdventureResult {
     FIELDS(IsProtectedInternal, DungeonMasterId, CharacterMasterId, ResultType, ResultContent, Level, Exp, MaxHp, Power,
            MaxPower, Gold, Weapon, Shield, Accessory, ElapsedTurns, ElapsedSeconds, CompletedFloorNumber,
            LapRecordsSeconds, Score, IsSkinDiving, IsStartFromCheckpoint, Date, HeadgearId, Sealed, AppInternalVersion)
+    bool IsProtected() const { return IsProtectedInternal.value_or(false); }
+    std::string ReplayDataFileNamePrefix() const;  // the moment in UTC, such as "20190304220809"
 };
+constexpr int32_t kCurrentRankingDataVersion = 2;  // the AppInternalVersion of new results
 
 struct RankingItem {
     int32_t DungeonMasterId = 0;

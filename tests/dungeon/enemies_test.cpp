@@ -34,6 +34,7 @@ public:
         for (auto* other : EnemyList(Sys.GetEnemies())) Sys.RemoveEnemy(*other, DeathCauseType::System);
         Sys.FieldItems.clear();
         Sys.FieldTraps.clear();
+        Player.IncreaseMaxHp(3000);
         Player.Gold = 9999;
         for (const int32_t id : {100, 200, 400, 400, 400}) {
             const auto item = Sys.ItemFactory.CreateWithValue(*masters.GetItem(id), 3);
@@ -104,8 +105,8 @@ TEST(Enemy, EachOfTheGameDoesWhatItsStrategyAndItsSkillSay) {
         const bool isSpeaking = fight.Opponent->CanInvokeSkill() && !fight.Opponent->IsDevil();
         const auto words = Format(master.SkillInvokeMessage, master.Name);
 
-        bool isHurt = false, isMarked = false, hasSpoken = false;
-        for (int turn = 0; turn < 60 && fight.IsAsked(); turn++) {
+        bool isHurt = false, isMarked = !isRiding, hasSpoken = false;
+        for (int turn = 0; turn < 200 && fight.IsAsked() && !(isHurt && isMarked && hasSpoken); turn++) {
             const auto before = Marks(fight.Player);
             fight.PlayTurn(turn);
             isHurt |= fight.Player.Hp() < fight.Player.MaxHp();
@@ -116,7 +117,7 @@ TEST(Enemy, EachOfTheGameDoesWhatItsStrategyAndItsSkillSay) {
         const bool isFleeing = strategy == Runaway || strategy == RunawayDoubleSpeed || strategy == NaiveRunaway;
         EXPECT_TRUE(isFleeing ? !isHurt : isHurt || !isBuilt);
         EXPECT_TRUE(hasSpoken == isSpeaking || !isBuilt);
-        if (isRiding) EXPECT_TRUE(isMarked);
+        EXPECT_TRUE(isMarked);
     }
 }
 

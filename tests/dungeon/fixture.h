@@ -133,10 +133,11 @@ class TestRun {
 public:
     explicit TestRun(const std::vector<std::string>& floor, const TestMasters& masters = {}, uint32_t seed = 1)
         : TestRun(floor, masters.Build(), seed) {}
-    TestRun(const std::vector<std::string>& floor, std::shared_ptr<const MasterRepository> masters, uint32_t seed = 1)
+    TestRun(const std::vector<std::string>& floor, std::shared_ptr<const MasterRepository> masters, uint32_t seed = 1,
+            int dungeon = 0)
         : Masters(std::move(masters)),
           Sys(*Masters,
-              std::make_unique<Dungeon>(Masters->Dungeons()[0], Masters->Characters()[0], 1,
+              std::make_unique<Dungeon>(Masters->Dungeons()[std::size_t(dungeon)], Masters->Characters()[0], 1,
                                         XorshiftRandom::FromSeed(seed)),
               Engine.World()) {
         // The log tells the term and what fills it, so that no test depends on the wording.
@@ -157,6 +158,7 @@ public:
                 if (const auto* enemy = std::isalpha(letter) ? Masters->GetEnemy(letter) : nullptr)
                     Sys.AddEnemy(EnemyFactory::Create(Sys, *enemy, {row, col}));
             }
+        Sys.SaveSnapshot(1000);  // so many acts are recorded
         Sys.ChangeGameState(GameState::TurnStart);
     }
 
@@ -185,8 +187,19 @@ public:
         Sys.Execute(command);
         Idle();
     }
+    std::vector<PlayerActRecord> Acts() const {
+        return ReplayBuffer::ToPlayerActRecords(
+            *Sys.ReplayManager.CreateReplayData(DungeonResultType::GameOver)->HistoryData);
+    }
+    void PlayBack(const TestRun& other) {  // from where this one stands
+        Sys.ReplayManager =
+            ReplayManager::Replaying(*other.Sys.ReplayManager.CreateReplayData(DungeonResultType::GameOver));
+        Sys.ChangeGameState(GameState::TurnStart);
+        Idle();
+    }
     void Idle() {
-        for (int left = 60 * kTicksPerSecond; Sys.State() == GameState::Act; left--) {
+        const auto isBusy = [this] { return Sys.State() == GameState::Act || Sys.State() == GameState::ReplayWaiting; };
+        for (int left = 60 * kTicksPerSecond; isBusy(); left--) {
             if (left == 0) throw std::runtime_error("the turn does not end");
             Tick();
         }

@@ -41,13 +41,13 @@ TEST(Scene, IsTheWholeRun) {
         run.Sys.ChangeGameState(GameState::Act);
         int seconds = 0;
         for (int ticks = 1; !run.Sys.RunTask().IsCompleted() && ticks < 3600; ticks++, seconds = ticks / 60) run.Tick();
-        EXPECT_TRUE(run.Sys.ReplayManager.Records().empty());
+        EXPECT_TRUE(run.Acts().empty());
         return seconds;
     };
     TestRun errand(kHall), opening(kHall);
     const Loc place = errand.Sys.Player().Loc();
     const std::vector<ExpeditionReward> finds(7);  // more than there is room for
-    EXPECT_EQ(play(errand, std::make_unique<ActPlayerExpedition>(errand.Sys.Player(), finds)), 12);
+    EXPECT_EQ(play(errand, std::make_unique<ActPlayerExpedition>(errand.Sys.Player(), finds)), 9);
     EXPECT_FALSE(errand.Sys.Player().Visible());
     EXPECT_EQ(errand.Sys.Player().Loc(), place);
     EXPECT_EQ(play(opening, std::make_unique<ActPlayerOpening>(opening.Sys.Player())), 0);

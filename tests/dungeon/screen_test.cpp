@@ -5,11 +5,15 @@
 
 #include <filesystem>
 
+#include "app/dungeonpage/page_dialogs.h"
 #include "app/shell/main_scene.h"
+#include "dungeon/core/play_timer.h"
 #include "dungeon/view/key_pad.h"
 #include "engine/input.h"
 #include "engine/sight.h"
 #include "fixture.h"
+#include "texts/colors.h"
+#include "texts/term_definition.h"
 
 namespace pelmora {
 namespace {
@@ -107,6 +111,35 @@ TEST(Screen, ShowsTheOldCellarInEveryLanguage) {
         cellar.Shot("dungeon-" + language);
         for (const auto& text : engine::SeenTexts(cellar.Engine))
             EXPECT_FALSE(text.IsCut) << language << " cuts \"" << text.Words << "\"";
+    }
+}
+
+TEST(Screen, DialogsFitWhatTheRunKnows) {
+    for (const std::string language : {"ja", "en", "zht"}) {
+        Cellar cellar(language);
+        auto& player = cellar.Sys.Player();
+        player.Power = 3;
+        player.UpdateHp(5);
+        const std::string message =
+            TermDefinition::Get("DungeonPage.ConfirmGiveUp") + ToRichText(player.EquippedShield->Desc(), "#FF4040");
+        PageDialogs dialogs;
+        PlayTimer time(360000);
+        time.Start();
+        const std::pair<std::string, std::function<void()>> kDialogs[] = {
+            {"menu", [&] { dialogs.DungeonMenu(false, true).FireAndForget(); }},
+            {"status", [&] { dialogs.DungeonCharacterStatus(player, 12345, 1234567, time).FireAndForget(); }},
+            {"history", [&] { dialogs.DungeonMessageHistory({20, message}).FireAndForget(); }},
+            {"settings", [&] { dialogs.DungeonSetting().FireAndForget(); }},
+            {"trap", [&] { dialogs.DungeonTrapOperation(cellar.Sys.FieldTraps[0]).FireAndForget(); }}};
+        for (const auto& [name, show] : kDialogs) {
+            show();
+            cellar.Tick(40);
+            cellar.Shot(name + "-" + language);
+            for (const auto& text : engine::SeenTexts(cellar.Engine))
+                EXPECT_FALSE(text.IsCut) << name << " in " << language << " cuts \"" << text.Words << "\"";
+            cellar.Engine.FindFirst<DialogBase>()->CloseImmediately();
+            cellar.Tick(2);
+        }
     }
 }
 

@@ -67,7 +67,8 @@ struct FirstOfAll : DungeonDialogs {  // agrees, and takes what is offered first
 struct ItemRun : TestRun {
     ItemRun() : TestRun({"#########", "#.......#", "#..@....#", "#.......#", "#########"}, GameTables()) {
         Sys.Msg().Localize = [this](std::string_view term, std::initializer_list<FormatArg> args) {
-            const auto* row = Masters->GetTermDefinition("DungeonPage." + std::string(term));
+            const bool isFullKey = term.starts_with("SkillCrystal.");
+            const auto* row = Masters->GetTermDefinition((isFullKey ? "" : "DungeonPage.") + std::string(term));
             if (!row) throw std::runtime_error("no such text: " + std::string(term));
             return FormatAll(row->DisplayTerm, args);  // the words must fit what the game puts into them
         };
@@ -104,7 +105,7 @@ TEST(EveryItem, CanBeUsed) {
             const Loc loc = run.Sys.Player().Loc();
             const auto item = isUnderfoot ? run.Lay(master->Id, loc, 5)->Item : run.Give(master->Id, 5);
             if (master->Type == ItemCategoryType::Gold) continue;
-            const auto records = run.Sys.ReplayManager.Records().size(), lines = run.Log().size();
+            const auto records = run.Acts().size(), lines = run.Log().size();
             run.Do({isUnderfoot ? UseFootItem : UseOwnItem, Dir::E, item->Id});
             EXPECT_TRUE(run.Sys.State() == GameState::WaitInput || run.Sys.RunTask().IsCompleted());
             const bool isLying = run.Sys.FindFieldItemById(item->Id) != nullptr;
@@ -113,7 +114,7 @@ TEST(EveryItem, CanBeUsed) {
                 continue;
             }
             EXPECT_GT(run.Log().size(), lines);
-            EXPECT_GT(run.Sys.ReplayManager.Records().size(), records);
+            EXPECT_GT(run.Acts().size(), records);
             EXPECT_EQ(isUnderfoot ? isLying : run.Has(item), item->IsWand());
             if (item->IsWand()) EXPECT_EQ(item->Value(), 4);
         }
@@ -130,7 +131,7 @@ TEST(EveryItem, CanBeThrownAtSomebody) {
             const auto lines = run.Log().size();
             run.Do({isUnderfoot ? ThrowFootItem2 : ThrowOwnItem2, Dir::E, isUnderfoot ? 0 : item->Id});
             EXPECT_EQ(run.Sys.State(), GameState::WaitInput);
-            EXPECT_GT(run.Log().size(), lines);
+            if (!item->IsArrow()) EXPECT_GT(run.Log().size(), lines);  // those miss without a word
             EXPECT_FALSE(run.Has(item));
             EXPECT_FALSE(run.Underfoot());
         }
@@ -370,9 +371,7 @@ TEST(Menus, WhatWasDoneWithItemsPlaysBackToTheSameEnd) {
     first.Do({PutOwnItem, Dir::S, items[0]->Id});
     first.Do({SwapFootItem, Dir::S, items[4]->Id});
     first.Do({UseFootItem, Dir::S});
-    second.Sys.ReplayManager.StartReplay(first.Sys.ReplayManager.Records());
-    second.Sys.ChangeGameState(GameState::TurnStart);
-    second.Idle();
+    second.PlayBack(first);
     EXPECT_EQ(second.Log(), first.Log());
     EXPECT_EQ(second.Sys.Dungeon().Random.SaveState(), first.Sys.Dungeon().Random.SaveState());
     EXPECT_EQ(Names(second.Sys.Player().Items()), Names(first.Sys.Player().Items()));

@@ -39,9 +39,7 @@ TEST(Turn, WhatWasRecordedPlaysBackToTheSameEnd) {
     first.Play("attack E, move SE, attack E, attack NE, move W, attack E, attack E, step");
 
     TestRun second(floor, masters, 7);
-    second.Sys.ReplayManager.StartReplay(first.Sys.ReplayManager.Records());
-    second.Sys.ChangeGameState(GameState::TurnStart);
-    second.Idle();
+    second.PlayBack(first);
     ASSERT_GT(first.Log().size(), 5u);
     EXPECT_EQ(second.Log(), first.Log());
     EXPECT_EQ(second.Sys.Player().Hp(), first.Sys.Player().Hp());

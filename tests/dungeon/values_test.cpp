@@ -78,6 +78,16 @@ TEST(Extensions, TheLastOfEqualsWins) {
     EXPECT_EQ(SplitLines("a\r\nb\n\nc"), (std::vector<std::string>{"a", "b", "", "c"}));
 }
 
+TEST(Logger, KeepsTheLatest) {
+    Logger logger;
+    std::size_t kept = 0;
+    const auto count = logger.ObserveWarningAdd().Subscribe([&](std::size_t now, bool) { kept = now; });
+    for (int i = 1; i <= 12; i++) logger.LogWarning(std::to_string(i), true);
+    EXPECT_EQ(logger.GetWarnings(), "3\n4\n5\n6\n7\n8\n9\n10\n11\n12");
+    EXPECT_EQ(kept, 10u);
+    EXPECT_EQ(logger.GetErrors(), "");
+}
+
 TEST(CharacterMap, ALargeBodyFillsFourCellsAndMovesOverItself) {
     TestMasters masters;
     masters.AddEnemy('Q', "Queen", 50, 5, 5).IsQuad = true;

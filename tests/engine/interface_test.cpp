@@ -178,6 +178,10 @@ TEST(Touch, APressShowsInTheSameTickAndEndsOutsideWithoutAClick) {
     s.engine->Input().SetTouch(1, TouchPhase::Ended, {200, 0});
     s.engine->Tick();
     EXPECT_EQ(clicks, 0);
+    EXPECT_EQ(button.State(), SelectionState::Highlighted);  // the last one touched
+    button.Object().SetActive(false);
+    button.Object().SetActive(true);
+    EXPECT_EQ(button.State(), SelectionState::Normal);
 }
 
 TEST(Touch, AButtonWhoseWorkFailsStopsNothingElse) {

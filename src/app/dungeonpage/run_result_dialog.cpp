@@ -22,6 +22,7 @@ class RunResultDialog final : public Dialog<RunResultDialogModel> {
 
     void Bind(RunResultDialogModel& model) override {
         Show(_outline, model.Outline);
+        ShowIf(_outline, !model.Outline.empty());
         Show(_level, model.Level);
         Show(_hp, model.MaxHp);
         Show(_power, model.Power);

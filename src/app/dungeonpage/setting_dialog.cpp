@@ -43,17 +43,15 @@ DungeonSettingDialogModel::DungeonSettingDialogModel(OptionModel& options) : Opt
     Invalidate();
 }
 
-// A row stays while its words change, and so does the game pad's cursor on it.
+// Rows stay while their words change, and so does the game pad's cursor.
 void DungeonSettingDialogModel::Invalidate() {
     using enum DungeonSettingType;
     std::vector types = {Sound, LeftHand, Dash, GamePad};
     if (Options.IsUseGamePad) types.push_back(Swap);
-    auto rows = ContentModels.Value();
-    rows.resize(std::min(rows.size(), types.size()));
-    while (rows.size() < types.size())
-        rows.push_back(std::make_shared<DungeonSettingContentModel>(types[rows.size()]));
-    for (const auto& row : rows) row->Title = Describe(row->SettingType, Options);
-    ContentModels = std::move(rows);
+    if (ContentModels.Count() > types.size()) ContentModels.RemoveAt(types.size());
+    while (ContentModels.Count() < types.size())
+        ContentModels.Add(std::make_shared<DungeonSettingContentModel>(types[ContentModels.Count()]));
+    for (const auto& row : ContentModels) row->Title = Describe(row->SettingType, Options);
 }
 
 void DungeonSettingDialogModel::Toggle(DungeonSettingType type, bool isPadConnected) {
@@ -67,7 +65,7 @@ void DungeonSettingDialogModel::Toggle(DungeonSettingType type, bool isPadConnec
 
 class DungeonSettingDialog final : public ListDialog<DungeonSettingDialogModel, DungeonSettingContentModel> {
     void Bind(DungeonSettingDialogModel& model) override {
-        ShowRows(model.ContentModels);
+        Put(List(), model.ContentModels);
         SaveOnLeaving(*this, model.Options);
     }
     void OnChosen(DungeonSettingContentModel& row) override {

@@ -16,7 +16,7 @@ class DungeonSettingDialogModel : public BindableBase {
 public:
     explicit DungeonSettingDialogModel(OptionModel& options);
     OptionModel& Options;
-    Property<std::vector<std::shared_ptr<DungeonSettingContentModel>>> ContentModels;
+    RangeObservableCollection<std::shared_ptr<DungeonSettingContentModel>> ContentModels;
     void Toggle(DungeonSettingType type, bool isPadConnected);
 
 private:

@@ -28,7 +28,7 @@ MainScene& MainScene::Create(engine::Engine& engine, std::string_view systemLang
 }
 
 MainScene::MainScene(engine::Engine& engine, std::string_view systemLanguage, AddGroups addGroups)
-    : GameModel(Folder(engine), Folder(engine)->OpenFolder("Cache")),
+    : GameModel(Folder(engine), Folder(engine)->OpenFolder("Cache"), PELMORA_SAVE_KEY),
       LocalizationManager(GameModel, systemLanguage),
       _addGroups(addGroups) {
     MakeCurrent();

@@ -6,9 +6,9 @@ namespace pelmora {
 // How an enemy strikes whoever stands beside it. A new kind of blow is a row in act_enemy_attack.cpp.
 struct EnemyBlow {
     EnemyAttackMotionType Type{};
-    int HitFrame = 0;        // of the motion: what was planned happens here
-    int SecondHitFrame = 0;  // of those who strike twice, unless they are sealed
-    int ApproachRate = 0;    // percent of a cell that it lunges
+    int HitFrame = 0;                         // of the motion: what was planned happens here
+    int SecondHitFrame = 0;                   // of those who strike twice, unless they are sealed
+    int ApproachRate = 0;                     // percent of a cell that it lunges
     pelmora::Motion Motion = Motion::Attack;  // of a single blow
     bool IsBody = false;                      // throws itself at the target
     bool HasStance = false;                   // first it takes a stance

@@ -97,10 +97,10 @@ bool Strategy::Logic_BossAttributeChanger(Plan p) {
     if (p.enemy.ImageId() != kIce || own.ChebyshevDistance(_playerNextLoc) > p.enemy.GetStrategyRestValue(0) ||
         !_sys->IsFire(p.enemy.GetStrategyRestValue(1)))
         return false;
-    return UseSkill(p, _sys->Player(), _playerNextLoc,
-                    SkillBase(SkillType::LongRangeIceAttack,
-                              {p.enemy.GetStrategyRestValue(2, 1), p.enemy.GetStrategyRestValue(3, 1)},
-                              p.enemy.Skill.Owner));
+    return UseSkill(
+        p, _sys->Player(), _playerNextLoc,
+        SkillBase(SkillType::LongRangeIceAttack,
+                  {p.enemy.GetStrategyRestValue(2, 1), p.enemy.GetStrategyRestValue(3, 1)}, p.enemy.Skill.Owner));
 }
 
 // It never walks. Confused, it takes anybody for the player.

@@ -1,21 +1,44 @@
 #pragma once
-#include <cstdint>
-#include <set>
+#include <memory>
+#include <vector>
+
+#include "savedata/gallery_achievement.h"
 
 namespace pelmora {
 
-// What a run does for the galleries at home.
+class MasterRepository;
+struct GalleryMaster;
+struct GalleryMasterEnemy;
+
+// What a run does for the gallery: of each kind of enemy how many fell, left a crystal and were tamed, and which kinds
+// of items were got. Kinds without an entry there do not count.
 class DungeonAchievementRecorder {
 public:
-    void SetTamed(int32_t enemyId) { _tamed.insert(enemyId); }
-    bool IsTamed(int32_t enemyId) const { return _tamed.contains(enemyId); }
-    // Nobody counts these yet.
-    void IncreaseKilledCount(int32_t /*enemyId*/) {}
-    void IncreaseCrystalCroppedCount(int32_t /*enemyId*/) {}
-    void AcquiredItem(int32_t /*itemId*/) {}
+    DungeonAchievementRecorder() = default;  // notes nothing
+    explicit DungeonAchievementRecorder(const MasterRepository& masters) : _masters(&masters) {}
+    // As a suspended run has stored it, a word for each enemy and the ids of the items.
+    DungeonAchievementRecorder(const MasterRepository& masters, const std::vector<int32_t>& enemies,
+                               const std::vector<int32_t>& items);
+    std::vector<int32_t> ToEnemyAchievementInterruptionData() const;
+    std::vector<int32_t> ToItemAchievementInterruptionData() const;
+
+    void IncreaseKilledCount(int32_t enemyId);
+    void IncreaseCrystalCroppedCount(int32_t enemyId);
+    void SetTamed(int32_t enemyId);
+    bool IsTamed(int32_t enemyId) const;  // it or another of its entry
+    void AcquiredItem(int32_t itemId);
+
+    // Of one entry, for whoever looks at the gallery during the run; of all, when it is over.
+    GalleryAchievementEnemy GetEnemyAchievement(const GalleryMasterEnemy& entry) const;
+    GalleryAchievementItem GetItemAchievement(const GalleryMaster& entry) const;
+    std::vector<std::shared_ptr<GalleryAchievement>> GetGalleryAchievements() const;
 
 private:
-    std::set<int32_t> _tamed;
+    GalleryAchievementEnemy* EnemyOf(int32_t enemyId);  // null without an entry
+
+    const MasterRepository* _masters = nullptr;
+    std::vector<GalleryAchievementEnemy> _enemies;  // a kind each, in the order in which they were met
+    std::vector<GalleryAchievementItem> _items;
 };
 
 }  // namespace pelmora

@@ -54,6 +54,8 @@ public:
                                                                         float /*scrollPosition*/) {
         return FromResult(DungeonItemSelectionDialogResult());
     }
+    // What is chosen in a replay, for a moment; used: none of it yet.
+    virtual Task<> DungeonItemSelectionReplay(Player&, ItemRef /*used*/, ItemRef /*foot*/) { return CompletedTask(); }
     // What to do with an item of the bag or, when isPutting, with the one underfoot.
     virtual Task<ItemActionType> DungeonItemOperation(Player&, ItemRef /*item*/, bool /*isPutting*/,
                                                       std::function<FieldItemRef()> /*footItem*/) {

@@ -43,6 +43,7 @@ void MainSystem::SetDungeon(std::unique_ptr<pelmora::Dungeon> dungeon) {
     ItemFactory.ItemIdCounter = _dungeon->InitialItemIdCounter;
     ItemFactory.IdentificationFlags = _dungeon->GetItemIdentificationFlags();
     ItemFactory.Aliases = _aliasMaker.get();
+    AchievementRecorder = DungeonAchievementRecorder(_masterGetter->Masters);
 }
 
 bool MainSystem::IsPlayerBlindness() const {
@@ -113,8 +114,8 @@ void MainSystem::Tick() {
 
 void MainSystem::Update() {
     if (_gameState == GameState::NextFloorTransition) return;
-    _messageManager.View.Update();
     if (_uiView) _uiView->Update();
+    _messageManager.View.Update();
     const auto goOnWhenIdle = [&](GameState next) {
         if (!_actUpdater->WaitForRunningAct(*this)) ChangeGameState(next);
     };

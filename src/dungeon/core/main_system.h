@@ -14,6 +14,7 @@
 #include "dungeon/core/dungeon_achievement_recorder.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/game_state.h"
+#include "dungeon/core/logger.h"
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/play_timer.h"
 #include "dungeon/core/replay_manager.h"
@@ -55,6 +56,7 @@ public:
     DungeonItemFactory ItemFactory;
     pelmora::ReplayManager ReplayManager;
     DungeonAchievementRecorder AchievementRecorder;
+    pelmora::Logger Logger;
     pelmora::Dungeon& Dungeon() const { return *_dungeon; }
     pelmora::Player& Player() const { return *_player; }
     pelmora::Floor& Floor() const { return *_floor; }
@@ -297,7 +299,7 @@ public:
     Routine PlayBossDrama(std::optional<int32_t> dramaId);
     Task<bool> ShowTips(const pelmora::FieldTips& tips);
 
-    // ── the run's ends and its records: main_system_result.cpp
+    // ── the run's ends: main_system_result.cpp
     Task<> RunTask() const { return _executeTcs.Task(); }  // ends with the run
     void StartPlayerDeath();
     Routine EscapeDungeonIterator(SkillEscapeDungeonType type);
@@ -310,6 +312,8 @@ public:
     std::string GetAdventureResultContent(DungeonResultType type) const;
     Routine ShowDungeonRewardIterator();
     Routine ShowExpeditionResultDialogIterator(std::vector<ExpeditionReward> rewards);
+
+    // ── how it is stored and comes back: main_system_restore.cpp
     DungeonInterruptionData ToInterruptionData() const;
     void SaveInterruptionData(const DungeonInterruptionData& data);
 
@@ -332,6 +336,7 @@ private:
     Routine InitializePlayerIterator(std::vector<ItemRef> items, bool isFromInterruption);
     void SubscribeHelps();
     Routine RestoreFloor(DungeonInterruptionData data);
+    void RestoreFloorObjects(const DungeonInterruptionData& data);
     Routine OnContinueFromInterruptionData();
 
     Routine MoveNextFloorInternal(int32_t floorNumber, bool isEnteredEnemyHouse, bool isJustArrivedFromHome);
@@ -382,6 +387,8 @@ private:
     Routine PlayDungeonDrama(DramaCategory category, int32_t dramaId);
     bool NeedsPlayOpeningEvent(bool isContinueFromInterruptionData) const;
     void SetupOpeningEvent();
+    Routine PlayOpeningEvent();
+    Routine ShowTipsUnderfoot();
     Enemy& FindFallenBoss() const;
     Routine RunEventDevilDied();
     Routine RunEventBossDied();
@@ -395,6 +402,13 @@ private:
     Routine PlayerDieAndRetryInPuzzle();
     Routine PlayerDieAndContinueConfirmation();
     Routine ReviveInternal();
+
+    // Playing back: main_system_replay.cpp.
+    void ExecuteReplay();
+    Routine ExecuteReplay(PlayerActRecord record, ItemRef used);
+    ItemRef FindReplayedItem(const PlayerActRecord& record) const;
+    Task<> ShowItemsInReplay(ItemRef used);
+    Routine PlayerDieAndContinueConfirmationInReplay();
     Routine TerminateReplay();
 
     std::unique_ptr<pelmora::Dungeon> _dungeon;

@@ -162,18 +162,6 @@ Routine MainSystem::DivideEnemyInternal(Enemy& enemy, const EnemyMaster& cloneMa
 
 // ── what a blow has provoked
 
-namespace {
-// The cells around a body, each once.
-std::vector<Loc> NeighborsOf(const Enemy& enemy) {
-    std::vector<Loc> cells;
-    ForEachLoc(enemy, [&](Loc own) {
-        for (const Loc cell : own.Neighbors())
-            if (!enemy.IsOccupy(cell)) cells.push_back(cell);
-    });
-    return Distinct(cells);
-}
-}  // namespace
-
 void MainSystem::PassiveEnemyActionIf() {
     EnemyList blasting, dividing, warping;
     Enemy* changing = nullptr;  // the last one
@@ -189,7 +177,7 @@ void MainSystem::PassiveEnemyActionIf() {
     if (!blasting.empty()) ReserveBlastEnemy(blasting, true);
     std::vector<Loc> taken;
     for (auto* enemy : dividing) {
-        auto cells = NeighborsOf(*enemy);
+        auto cells = enemy->Neighbors();
         Shuffle(cells, Random());
         const auto free = std::ranges::find_if(
             cells, [&](Loc loc) { return !std::ranges::count(taken, loc) && CanPlaceCharacter(loc, true); });
@@ -206,7 +194,7 @@ void MainSystem::ReserveBlastEnemy(const EnemyList& primary, bool isBomberSelfDe
     const auto& first = *primary.front();
     const int32_t kind = isBomberSelfDestruction ? SafeGet(first.Master().StrategyRestValues, 0, 0)
                                                  : first.Statuses().GetValue(StatusType::TimeBomb, 2, 0);
-    const auto playerDamage = kind == 0 ? Proc::BlastDamageType::Hp1 : Proc::BlastDamageType::HpHalf;
+    const auto playerDamage = Proc::ConvertBlastDamageType(kind);
     const auto enemies = CreateEnemyFinder();
     std::unordered_set<Loc> caught, exploded;
     std::deque<Enemy*> bombs(primary.begin(), primary.end());

@@ -16,12 +16,14 @@ Task<> MainSystem::ContinueDungeonAsync(std::shared_ptr<DungeonPageModel> model,
                                         CancellationToken token) {
     model->SelectedDungeonMasterId = record.DungeonInterruptionData->DungeonId;
     model->SelectedCharacterMasterId = record.DungeonInterruptionData->PlayerCharacterMasterId;
-    return Begin(std::move(model), {}, RestoreFloor(*record.DungeonInterruptionData), std::move(token));
+    model->OnBaggageTakenIn();  // the run may have been killed before it could say so
+    return Begin(std::move(model), pelmora::ReplayManager(record.DungeonReplayInterruptionData),
+                 RestoreFloor(*record.DungeonInterruptionData), std::move(token));
 }
 Task<> MainSystem::ReplayDungeonAsync(std::shared_ptr<DungeonPageModel> model, pelmora::ReplayManager replay,
                                       CancellationToken token) {
     if (_keyPad->IsDashMode) _keyPad->ToggleDashButton();
-    auto start = RestoreFloor(replay.CreateDungeonInterruptionData());
+    auto start = RestoreFloor(replay.Start());
     return Begin(std::move(model), std::move(replay), std::move(start), std::move(token));
 }
 Task<> MainSystem::StartExpeditionAsync(std::shared_ptr<DungeonPageModel> model, ExpeditionResult result,
@@ -130,15 +132,6 @@ void MainSystem::SubscribeHelps() {
         if (item->HasSkill(SkillType::CureHp)) onHp();
         if (item->IsType(ItemCategoryType::Food)) onSatiety();
     });
-}
-
-// Suspended runs and replays do not restore anything yet: the run ends at once, without a result.
-Routine MainSystem::RestoreFloor(DungeonInterruptionData) {
-    ResultAdventure();
-    co_return;
-}
-Routine MainSystem::OnContinueFromInterruptionData() {
-    return {};
 }
 
 }  // namespace pelmora

@@ -20,16 +20,9 @@ Routine MainSystem::SysFloorEnteredIterator() {
         return helpId && masters.GetHelp(*helpId) ? PlayHelpIf(*helpId) : Routine();
     };
     if (_dungeon->FloorNumber == 1 && _dungeon->DungeonTurnCount <= 1) {
-        if (NeedsPlayOpeningEvent(false)) {
-            co_await DungeonEvent::DungeonOpeningEvent(*this);
-            ShowUi();
-            co_await Seconds(1.2f);
-        }
+        if (NeedsPlayOpeningEvent(false)) co_await PlayOpeningEvent();
         co_await advise(_dungeon->Master.DungeonEnteredHelpId);
-        if (const auto tips = FindFieldTips(_player->Loc())) {
-            co_await ShowTips(*tips);
-            RemoveFieldTips(tips);
-        }
+        co_await ShowTipsUnderfoot();
     } else if (_dungeon->DungeonTurnCount == 1 && !_dungeon->IsPuzzle()) {
         co_await PlayHelpIf(HelpIdGetter::StartDungeonFromCheckpoint);
     }
@@ -42,6 +35,12 @@ Routine MainSystem::SysFloorEnteredIterator() {
     ChangeGameState(GameState::TurnStart);
 }
 
+Routine MainSystem::ShowTipsUnderfoot() {
+    const auto tips = FindFieldTips(_player->Loc());
+    if (!tips) co_return;
+    co_await ShowTips(*tips);
+    RemoveFieldTips(tips);
+}
 Task<bool> MainSystem::ShowTips(const pelmora::FieldTips& tips) {
     return ShowBox(tips.Master->Description, false);
 }
@@ -101,6 +100,11 @@ bool MainSystem::NeedsPlayOpeningEvent(bool isContinueFromInterruptionData) cons
 void MainSystem::SetupOpeningEvent() {
     _player->Play(Motion::FreezeFalldownLast);
     HideUi();
+}
+Routine MainSystem::PlayOpeningEvent() {
+    co_await DungeonEvent::DungeonOpeningEvent(*this);
+    ShowUi();
+    co_await Seconds(1.2f);
 }
 
 // ── events of the turns

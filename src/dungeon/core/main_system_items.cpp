@@ -28,7 +28,8 @@ void MainSystem::ExecutePlayerUseFootItem(FieldItemRef foot, ItemRef target) {
     if (!ValidateCanUseItem(*item, false)) return ChangeGameState(GameState::WaitInput);
     if (item->Skill().Kind().ExecuteType == SkillExecuteType::TargetSelection) return UseOnTarget(item, foot, target);
     if (item->IsWand()) return Do<ActPlayerUseWand>(item, foot);
-    if (!item->CanEquip() && !item->IsGold()) return Do<ActPlayerUseItem>(item, foot, nullptr);
+    using enum ItemCategoryType;
+    if (item->IsTypeAny(Food, Potion, Magic, Crystal)) return Do<ActPlayerUseItem>(item, foot, nullptr);
     ChangeGameState(GameState::WaitInput);  // it has to be picked up first
 }
 

@@ -3,6 +3,7 @@
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/locatable_object_finder.h"
 #include "dungeon/core/main_system.h"
+#include "dungeon/view/effect_anim.h"
 
 namespace pelmora {
 
@@ -22,6 +23,7 @@ void MainSystem::SetPlayer(std::unique_ptr<pelmora::Player> player) {
 }
 Enemy& MainSystem::AddEnemy(std::unique_ptr<Enemy> enemy) {
     _enemies.push_back(enemy.get());
+    if (enemy->IsBoss()) PlayAside(EffectAnim::BossHpProgress(*enemy));
     return *_everybody.emplace_back(std::move(enemy));
 }
 void MainSystem::RemoveEnemy(Enemy& enemy, DeathCauseType cause) {

@@ -2,6 +2,7 @@
 #include "dungeon/actors/act_updater.h"
 #include "dungeon/actors/player.h"
 #include "masterdata/expedition.h"
+#include "gamemodels/dungeon_model.h"
 #include "masterdata/trap.h"
 #include "texts/term_definition.h"
 
@@ -15,7 +16,8 @@ void MainSystem::StartPlayerDeath() {
     if (_dungeon->IsPuzzle()) return StartCoroutine(PlayerDieAndRetryInPuzzle());
     if (potion) return StartCoroutine(PlayerDieAndReviveByPotion(potion));
     if (_player->ContinueCount < _dungeon->Master.MaxContinueCount())
-        return StartCoroutine(PlayerDieAndContinueConfirmation());
+        return StartCoroutine(IsReplaying() ? PlayerDieAndContinueConfirmationInReplay()
+                                            : PlayerDieAndContinueConfirmation());
     GameEnd(DungeonResultType::GameOver);
     StartCoroutine(PlayerDieIterator(true));
 }
@@ -50,14 +52,6 @@ Routine MainSystem::PlayerDieAndRetryInPuzzle() {
 }
 Routine MainSystem::PlayerDieAndContinueConfirmation() {
     co_await DieAction(_floor->IsEnteredEnemyHouse());
-    if (IsReplaying()) {
-        const auto next = ReplayManager.Next();
-        if (next && next->Type == PlayerActType::Continued)
-            co_await ReviveInternal();
-        else
-            co_await TerminateReplay();
-        co_return;
-    }
     const int32_t left = _dungeon->Master.MaxContinueCount() - _player->ContinueCount;
     if (co_await ShowBox(Format(TermDefinition::Get("Continuation.ConfirmFormat"), left), true)) {
         _player->IncreaseContinueCount();
@@ -122,16 +116,11 @@ void MainSystem::GiveUpDungeon() {
     ResultAdventure();
 }
 void MainSystem::QuitDungeon(bool isSaveInterruptionData) {
-    if (isSaveInterruptionData) SaveInterruptionData(ToInterruptionData());
+    if (isSaveInterruptionData)
+        SaveInterruptionData(ToInterruptionData());
+    else if (Model->DungeonModel)
+        Model->DungeonModel->InterruptionManager.Delete();
     ResultAdventure();
-}
-Routine MainSystem::TerminateReplay() {
-    if (_dungeon->IsBottomFloor() && _player->Loc() == _floor->StairsLoc()) {
-        co_await CompleteDungeonIterator();
-    } else {
-        co_await Seconds(1);
-        ResultAdventure();
-    }
 }
 Routine MainSystem::ShowDungeonRewardIterator() {
     return {};
@@ -146,13 +135,12 @@ void MainSystem::ResultAdventure() {
     _executeTcs.TrySetResult();
 }
 
-// ── records
-
+// What was reached is stored before the suspended run goes: whatever happens in between, one of them is there.
 void MainSystem::GameEnd(DungeonResultType type) {
     if (IsReplaying()) return;  // watching changes nothing
     _playTimer.Pause();
     _result = DungeonResultData{
-        .Version = 18,
+        .Version = kRecordVersion,
         .ResultType = type,
         .DungeonId = _dungeon->Master.Id,
         .DungeonTurnCount = _dungeon->DungeonTurnCount,
@@ -164,9 +152,13 @@ void MainSystem::GameEnd(DungeonResultType type) {
         .ResultOutlineMessage = GetAdventureResultContent(type),
         .PlayerCharacterMasterId = _dungeon->CharacterMaster.Id,
         .PlayerInterruptionData = _player->ToInterruptionData(),
+        .GalleryAchievements = AchievementRecorder.GetGalleryAchievements(),
         .InitialItemIdCounter = _dungeon->InitialItemIdCounter,
         .DungeonReplayData = ReplayManager.CreateReplayData(type),
     };
+    if (!Model->DungeonModel) return;
+    Model->DungeonModel->DungeonResultManager.Save(*_result);
+    Model->DungeonModel->InterruptionManager.Delete();
 }
 
 std::string MainSystem::GetAdventureResultContent(DungeonResultType type) const {
@@ -204,10 +196,5 @@ std::string MainSystem::GetAdventureResultContent(DungeonResultType type) const 
             return describe("DefeatPlayerFormat");
     }
 }
-
-DungeonInterruptionData MainSystem::ToInterruptionData() const {
-    return {};
-}
-void MainSystem::SaveInterruptionData(const DungeonInterruptionData&) {}
 
 }  // namespace pelmora

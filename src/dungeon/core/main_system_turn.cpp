@@ -29,12 +29,7 @@ void MainSystem::SysTurnStart() {
     if (ReplayManager.IsRecording()) return ChangeGameState(GameState::WaitInput);
 
     _gameState = GameState::ReplayWaiting;
-    if (const auto record = ReplayManager.Next()) {
-        if (record->ItemSorted) _player->SortItems();
-        Execute(*record);
-    }
-    // No record is left, or it tells of something that isn't there: the run is not the one that was recorded.
-    if (_gameState == GameState::ReplayWaiting) StartCoroutine(TerminateReplay());
+    ExecuteReplay();
 }
 
 void MainSystem::SysTurnEnding() {

@@ -1,0 +1,36 @@
+#pragma once
+#include "dungeon/core/run_records.h"
+#include "savedata/ranking_storage.h"
+
+namespace pelmora {
+
+// What the game keeps of runs: the suspended one, the one that is over but not yet taken in at home, the best of the
+// past and how they went.
+class DungeonModel {
+public:
+    DungeonModel(std::shared_ptr<IStorage> cachedStorage, std::shared_ptr<IStorage> uncachedStorage,
+                 std::string_view aesKey, std::function<const MasterRepository&()> getMasters)
+        : InterruptionManager(std::move(cachedStorage), aesKey),
+          DungeonResultManager(uncachedStorage, aesKey),
+          DungeonReplayStorage(uncachedStorage, aesKey),
+          RankingStorage(std::move(getMasters), uncachedStorage, aesKey, DungeonReplayStorage) {}
+
+    const pelmora::InterruptionManager InterruptionManager;
+    const pelmora::DungeonResultManager DungeonResultManager;
+    const pelmora::DungeonReplayStorage DungeonReplayStorage;
+    pelmora::RankingStorage RankingStorage;
+
+    bool HasStoredRun() const { return InterruptionManager.Exists() || DungeonResultManager.Exists(); }
+    void DeleteStoredRun() const {
+        InterruptionManager.Delete();
+        DungeonResultManager.Delete();
+    }
+    // Whether the baggage of the suspended run is at home again. Not before there is a home.
+    bool RescueItemsFromDungeonInterruptionData() const { return false; }
+    // Ends a run that cannot go on. Until its baggage is safe, the record stays for whoever can read it.
+    void RescueSuspendedRun() const {
+        RescueItemsFromDungeonInterruptionData() ? InterruptionManager.Delete() : InterruptionManager.SetAside();
+    }
+};
+
+}  // namespace pelmora

@@ -1,0 +1,128 @@
+#include "savedata/ranking_storage.h"
+
+#include "base/format.h"
+#include "base/repository.h"
+#include "masterdata/dungeon.h"
+#include "masterdata/game_setting.h"
+#include "masterdata/master_repository.h"
+
+namespace pelmora {
+
+std::string AdventureResult::ReplayDataFileNamePrefix() const {
+    const auto clock = Date.ToUtc();
+    const auto day = std::chrono::floor<std::chrono::days>(clock);
+    const std::chrono::year_month_day date(day);
+    const std::chrono::hh_mm_ss time(clock - day);
+    return Format("{0:D4}{1:D2}{2:D2}{3:D2}{4:D2}{5:D2}", int32_t(date.year()), int32_t(unsigned(date.month())),
+                  int32_t(unsigned(date.day())), int32_t(time.hours().count()), int32_t(time.minutes().count()),
+                  int32_t(time.seconds().count()));
+}
+
+namespace {
+
+// Negative: a is the better one. In a time attack who has cleared the dungeon counts first, then how fast; of the others
+// who has got further.
+int64_t Compare(const AdventureResult& a, const AdventureResult& b, bool isTimeAttack) {
+    const auto isClear = [](const auto& result) { return result.ResultType == DungeonResultType::GameClear; };
+    const auto laps = [](const auto& result) {
+        return std::ranges::count_if(result.LapRecordsSeconds, [](int32_t seconds) { return seconds > 0; });
+    };
+    const int64_t byScore = int64_t(b.Score) - a.Score;
+    if (!isTimeAttack) return byScore;
+    if (isClear(a) != isClear(b)) return isClear(a) ? -1 : 1;
+    if (isClear(a)) return int64_t(a.ElapsedSeconds) - b.ElapsedSeconds;
+    return laps(a) != laps(b) ? laps(b) - laps(a) : byScore;
+}
+
+}  // namespace
+
+void RankingStorage::SortByRank(RankingItem& item) const {
+    const auto* dungeon = _getMasters().GetDungeon(item.DungeonMasterId);
+    const bool isTimeAttack = dungeon && dungeon->DungeonType == DungeonType::TimeAttack;
+    std::ranges::stable_sort(item.Items, {}, &AdventureResult::Date);
+    std::ranges::stable_sort(item.Items,
+                             [&](const auto& a, const auto& b) { return Compare(a, b, isTimeAttack) < 0; });
+    for (std::size_t i = 0; i < item.Items.size(); i++)  // equals share a rank
+        item.Items[i].Rank = i == 0 ? 1
+                                    : item.Items[i - 1].Rank +
+                                          (Compare(item.Items[i - 1], item.Items[i], isTimeAttack) != 0);
+}
+
+std::vector<RankingItem>& RankingStorage::Items() {
+    if (_ranking) return _ranking->Items;
+    _ranking = _file.Read().value_or(Ranking());
+    SetRepository(*_ranking, _getMasters());
+    for (auto& item : _ranking->Items) {
+        for (auto& result : item.Items)  // older games did not seal the continues
+            if (result.AppInternalVersion < 2 && result.ResultType == DungeonResultType::GameClear)
+                result.Sealed = result.Sealed | SealType::Continue;
+        SortByRank(item);
+    }
+    return _ranking->Items;
+}
+
+std::vector<AdventureResult> RankingStorage::GetRanking(int32_t dungeonMasterId) {
+    const auto found = std::ranges::find(Items(), dungeonMasterId, &RankingItem::DungeonMasterId);
+    return found != Items().end() ? found->Items : std::vector<AdventureResult>();
+}
+std::vector<AdventureResult> RankingStorage::Newest(bool isProtected) {
+    std::vector<AdventureResult> results;
+    for (const auto& item : Items())
+        std::ranges::copy_if(item.Items, std::back_inserter(results),
+                             [&](const auto& result) { return result.IsProtected() == isProtected; });
+    std::ranges::stable_sort(results, std::greater(), &AdventureResult::Date);
+    return results;
+}
+std::vector<AdventureResult> RankingStorage::GetHistory() {
+    auto results = Newest(false);
+    const auto max = std::size_t(_getMasters().DungeonSettingMaster()->HistoryMaxCount);
+    if (results.size() > max) results.resize(max);
+    return results;
+}
+std::vector<AdventureResult> RankingStorage::GetProtectedItems() {
+    return Newest(true);
+}
+
+void RankingStorage::Add(const AdventureResult& result) {
+    // Who stays although others are better: the protected and the latest, as they are before this one joins them.
+    std::vector<DateTime> kept = {result.Date};
+    for (const auto& other : GetHistory()) kept.push_back(other.Date);
+    for (const auto& other : GetProtectedItems()) kept.push_back(other.Date);
+
+    auto found = std::ranges::find(Items(), result.DungeonMasterId, &RankingItem::DungeonMasterId);
+    if (found == Items().end()) found = Items().insert(found, RankingItem{result.DungeonMasterId});
+    auto& results = found->Items;
+    results.push_back(result);
+    SortByRank(*found);
+    for (std::size_t i = results.size(); i-- > std::size_t(_getMasters().DungeonSettingMaster()->ScoreRankingMaxCount);) {
+        if (std::ranges::count(kept, results[i].Date)) continue;
+        _replays.Delete(results[i].ReplayDataFileNamePrefix());
+        results.erase(results.begin() + std::ptrdiff_t(i));
+    }
+    SortByRank(*found);
+    Save();
+}
+
+bool RankingStorage::TrySetProtect(DateTime date, bool isProtected) {
+    if (isProtected && int32_t(GetProtectedItems().size()) >= _getMasters().DungeonSettingMaster()->ProtectionMaxCount)
+        return false;
+    for (auto& item : Items())
+        for (auto& result : item.Items)
+            if (result.Date == date) {
+                result.IsProtectedInternal = isProtected;
+                Save();
+                return true;
+            }
+    return true;
+}
+
+void RankingStorage::ResetRanking(Ranking ranking) {
+    _file.Save(ranking);
+    _ranking.reset();
+}
+void RankingStorage::Delete() {
+    _file.Delete();
+    _ranking.reset();
+}
+
+}  // namespace pelmora

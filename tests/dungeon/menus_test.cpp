@@ -1,0 +1,106 @@
+// What the menu of a run leads to, with somebody who answers its questions.
+#include <gtest/gtest.h>
+
+#include "app/dungeonpage/setting_dialog.h"
+#include "dungeon/core/dungeon_dialogs.h"
+#include "dungeon/fixture.h"
+#include "dungeon/view/key_pad.h"
+
+namespace pelmora {
+namespace {
+
+struct Answers final : DungeonDialogs {
+    Task<std::optional<DungeonMenuType>> DungeonMenu(bool, bool) override { return FromResult(std::optional(Entry)); }
+    Task<> DungeonCharacterStatus(Player&, int32_t elapsedTurns, int32_t nextExp, const PlayTimer&) override {
+        Shown = Format("{0} turns, {1} to the next level", elapsedTurns, nextExp);
+        return CompletedTask();
+    }
+    Task<> DungeonMessageHistory(std::vector<std::string> messages) override {
+        for (const auto& message : messages) Shown += message + ";";
+        return CompletedTask();
+    }
+    DungeonMenuType Entry{};
+    std::string Shown;
+};
+
+TEST(Menu, EveryEntryEndsInACommandOrWhereItBegan) {
+    using enum DungeonMenuType;
+    const struct {
+        DungeonMenuType entry;
+        DungeonType dungeon;
+        int agrees;  // to so many questions
+        std::vector<std::string> asked;
+        bool hasEnded = false;
+        std::string shown;
+    } kCases[] = {
+        {ShowStatus, DungeonType::Normal, 0, {}, false, "2 turns, 20 to the next level"},
+        {ShowMessageHistory, DungeonType::Normal, 0, {}, false, "second;first;"},
+        {ShowFoot, DungeonType::Normal, 0, {}},
+        {ShowDungeonInterruption, DungeonType::Normal, 0, {"ConfirmInterruption"}},
+        {ShowDungeonInterruption, DungeonType::Normal, 1, {"ConfirmInterruption"}, true},
+        {ShowDungeonGiveUp, DungeonType::Normal, 1, {"ConfirmGiveUp", "ConfirmGiveUpAgain"}},
+        {ShowDungeonGiveUp, DungeonType::BossRush, 2, {"ConfirmGiveUpBossRush", "ConfirmGiveUpAgain"}, true},
+        {ShowDungeonGiveUp, DungeonType::Puzzle, 1, {"ConfirmGiveUpPuzzle"}, true},
+        {RestartPuzzleFloor, DungeonType::Puzzle, 0, {"ConfirmRestartPuzzleFloor"}},
+    };
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(Format("entry {0}, {1} agreed", int(c.entry), c.agrees));
+        TestMasters masters;
+        masters.Dungeon.DungeonType = c.dungeon;
+        TestRun run({"#####", "#@..#", "#####"}, masters);
+        const auto answers = std::make_shared<Answers>();
+        answers->Entry = c.entry;
+        run.Sys.Dialogs = answers;
+        std::vector<std::string> asked;
+        run.Sys.ShowMessageBox = [&](std::string text, bool) {
+            asked.push_back(std::move(text));
+            return FromResult(int(asked.size()) <= c.agrees);
+        };
+        run.Play("step, step");
+        run.Sys.Message("first");
+        run.Sys.Message("second");
+        run.Sys.KeyPad().OpenMenu.OnNext();
+        EXPECT_EQ(asked, c.asked);
+        EXPECT_EQ(answers->Shown, c.shown);
+        EXPECT_EQ(run.Sys.RunTask().IsCompleted(), c.hasEnded);
+        EXPECT_EQ(run.Sys.State(), c.hasEnded ? GameState::None : GameState::WaitInput);
+        EXPECT_EQ(run.Sys.Result().has_value(), c.hasEnded && c.entry == ShowDungeonGiveUp);
+        EXPECT_EQ(run.Sys.Dungeon().FloorTurnCount, 3);  // no turn passes in a menu
+    }
+}
+
+TEST(Menu, TheAttackThatChoseAnEntryIsNoBlow) {
+    TestRun run({"#####", "#@..#", "#####"});
+    const auto answers = std::make_shared<Answers>();
+    run.Sys.Dialogs = answers;
+    KeyPad::Touches touches{.IsAttack = true};
+    run.Sys.KeyPad().Now = [&] { return touches; };
+    run.Sys.KeyPad().OpenMenu.OnNext();
+    for (int i = 0; i < 10; i++) run.Tick();
+    EXPECT_EQ(run.Sys.State(), GameState::DisplayDialog);
+    touches = {};
+    run.Tick();
+    EXPECT_EQ(run.Sys.State(), GameState::WaitInput);
+    EXPECT_EQ(run.Log(), std::vector<std::string>{"ThereIsNothingOnYourFeet"});
+}
+
+TEST(Settings, CountAtOnceAndThePadOnlyWhereThereIsOne) {
+    using enum DungeonSettingType;
+    OptionModel options(std::make_shared<LocalFolderStorage>(testing::TempDir() + "dungeon_settings"));
+    DungeonSettingDialogModel model(options);
+    const auto rows = [&] { return model.ContentModels.Count(); };
+    EXPECT_EQ(rows(), 5u);
+    model.Toggle(Dash, false);
+    EXPECT_TRUE(options.IsDashModeDisabled);
+    model.Toggle(GamePad, false);
+    model.Toggle(GamePad, false);
+    EXPECT_FALSE(options.IsUseGamePad);
+    EXPECT_EQ(rows(), 4u);
+    model.Toggle(GamePad, true);
+    model.Toggle(Swap, true);
+    EXPECT_TRUE(options.IsUseGamePad && options.SwapButtons);
+    EXPECT_EQ(rows(), 5u);
+}
+
+}  // namespace
+}  // namespace pelmora
