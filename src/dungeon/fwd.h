@@ -15,6 +15,7 @@ class Act;
 class ActUpdater;
 class CharacterBase;
 class CharacterSprite;
+class DirectionGuideView;
 class Dungeon;
 class DungeonItem;
 class Enemy;
@@ -33,6 +34,8 @@ class Room;
 class SkillBase;
 class Strategy;
 class UIView;
+template <class T>
+class LocatableObjectFinder;
 struct FieldItemContentModel;
 struct FieldTips;
 struct FieldTrap;

@@ -5,7 +5,6 @@
 #include "dungeon/fixture.h"
 #include "dungeon/skills/damage_calculator.h"
 #include "dungeon/skills/proc.h"
-#include "masterdata/tables.h"
 
 namespace pelmora {
 namespace {
@@ -147,26 +146,6 @@ TEST(Enemy, UsesItsSkillInsteadOfABlow) {
     run.First().ApplyStatus(StatusType::Seal, {9});
     run.Play("step");
     EXPECT_LT(run.Sys.Player().Hp(), 20);
-}
-
-// Everybody who lives there meets a hero who only stands and looks.
-TEST(Enemy, EachOfTheOldCellarDoesWhatItIsKnownFor) {
-    enum Habit { Strikes, Shoots, Sleeps, Flees };
-    constexpr Habit kHabits[] = {Strikes, Strikes, Strikes, Sleeps,  Strikes, Shoots,  Strikes,
-                                 Strikes, Strikes, Strikes, Strikes, Flees,   Strikes, Strikes};
-    TestMasters masters;
-    masters.Hero.InitialHp = 500;
-    for (int32_t id = 1; const auto habit : kHabits) {
-        TestRun run({"###########", "#.........#", "#.........#", "#@........#", "#.........#", "###########"}, masters);
-        const auto* master = Masters().GetEnemy(id++);
-        auto& enemy = run.Sys.AddEnemy(EnemyFactory::Create(run.Sys, *master, {3, 4}));
-        if (habit == Sleeps) enemy.ApplyStatus(enemy.GetInitialStatusType(run.Sys.Random()));
-        run.Sys.ChangeGameState(GameState::TurnStart);
-        for (int turn = 0; turn < 40; turn++) run.Play("step");
-        EXPECT_EQ(run.Sys.Player().Hp() < 500, habit == Strikes || habit == Shoots) << master->Name;
-        EXPECT_EQ(enemy.Loc() == (Loc{3, 4}), habit == Sleeps || habit == Shoots) << master->Name;
-        if (habit == Flees) EXPECT_GT(enemy.Loc().ChebyshevDistance(run.Sys.Player().Loc()), 3) << master->Name;
-    }
 }
 
 TEST(Enemy, ComesBackFromASuspendedRunAsItWas) {

@@ -133,10 +133,11 @@ class TestRun {
 public:
     explicit TestRun(const std::vector<std::string>& floor, const TestMasters& masters = {}, uint32_t seed = 1)
         : TestRun(floor, masters.Build(), seed) {}
-    TestRun(const std::vector<std::string>& floor, std::shared_ptr<const MasterRepository> masters, uint32_t seed = 1)
+    TestRun(const std::vector<std::string>& floor, std::shared_ptr<const MasterRepository> masters, uint32_t seed = 1,
+            int dungeon = 0)
         : Masters(std::move(masters)),
           Sys(*Masters,
-              std::make_unique<Dungeon>(Masters->Dungeons()[0], Masters->Characters()[0], 1,
+              std::make_unique<Dungeon>(Masters->Dungeons()[std::size_t(dungeon)], Masters->Characters()[0], 1,
                                         XorshiftRandom::FromSeed(seed)),
               Engine.World()) {
         // The log tells the term and what fills it, so that no test depends on the wording.
@@ -216,6 +217,19 @@ public:
     FieldItemRef Lay(int32_t itemId, Loc loc, int32_t value = 1) {  // on the floor
         const auto item = Sys.ItemFactory.CreateWithValue(*Masters->GetItem(itemId), value);
         return Sys.FieldItems.emplace_back(FieldItemContentModel::CreateWithDiscovered(item, loc, false));
+    }
+    // The log as players read it. Every text must exist and fit what the game puts into it.
+    void UseRealTexts() {
+        Sys.Msg().Localize = [this](std::string_view term, std::initializer_list<FormatArg> args) {
+            const auto key = (term.starts_with("SkillCrystal.") ? "" : "DungeonPage.") + std::string(term);
+            const auto* row = Masters->GetTermDefinition(key);
+            if (!row) throw std::runtime_error("no such text: " + key);
+            try {
+                return FormatAll(row->DisplayTerm, args);
+            } catch (const FormatException& error) {
+                throw std::runtime_error(key + ": " + error.what());
+            }
+        };
     }
     // Gives a character an effect as an item would, and waits for its end.
     void Use(CharacterBase& on, SkillType id, std::vector<int32_t> values) {

@@ -258,6 +258,93 @@ TEST(Trap, ABlastKillsAllAroundAndBurnsWhatLiesThere) {
     EXPECT_TRUE(lab.Sys.FieldItems.empty());
 }
 
+// Where it comes down, and what the one in its way loses.
+TEST(Thrust, SendsAnEnemyAsFarAsTheWayIsFree) {
+    TestMasters masters;
+    masters.AddEnemy('e', "Egg", 50, 5, 0);
+    masters.AddEnemy('m', "Metal", 50, 5, 0).ImageId = 11;
+    masters.AddEnemy('Q', "Queen", 50, 5, 0).IsQuad = true;
+    const Lines queens = {"########", "#@Q..e.#", "#......#", "########"};
+    const struct {
+        Lines Floor;
+        Loc Landing;
+        int32_t InvolvedDamage;
+    } kCases[] = {
+        {{"########", "#@e....#", "########"}, {1, 5}, 0},
+        {{"########", "#@e.####", "########"}, {1, 3}, 0},
+        {{"########", "#@e..g.#", "########"}, {1, 4}, 7},
+        {{"########", "#@eg...#", "########"}, {1, 2}, 7},
+        {{"########", "#@e..m.#", "########"}, {1, 4}, 1},
+        {queens, {1, 3}, 7},
+        {{"########", "#@Q.e###", "#......#", "########"}, {1, 2}, 7},  // the wall behind it is not reached
+    };
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.Floor[1]);
+        Lab lab(c.Floor, masters);
+        lab.Player.Dir = Dir::E;
+        auto& target = *lab.Sys.FindEnemy({1, 2});
+        lab.Use(lab.Player, SkillType::CrystalThrust, {3, 7, 100});
+        EXPECT_EQ(target.Loc(), c.Landing);
+        EXPECT_LT(target.Hp(), 50);
+        int32_t involved = 0;
+        for (const auto* enemy : lab.Sys.GetEnemies())
+            if (enemy != &target) involved += enemy->MaxHp() - enemy->Hp();
+        EXPECT_EQ(involved, c.InvolvedDamage);
+    }
+}
+
+TEST(Thrust, ShovesThePlayerOntoATrap) {
+    TestMasters masters;
+    auto& ram = masters.AddEnemy('r', "Ram", 50, 9, 0);
+    ram.Skill = Skill{SkillType::Thrust, {3, 7, 1, 2}};
+    ram.SkillConditionType = SkillConditionType::CanDirectAttack;
+    ram.SkillInvokeProbability = 100;
+    AddItem(masters, 2, "Tea", ItemCategoryType::Potion);
+    masters.Others.Trap = {{.Id = 1, .Name = "Hunger", .Skill = Skill{SkillType::DecreaseSatiety, {30}}}};
+    Lab lab({"########", "#r@...g#", "########"}, masters);
+    lab.Sys.FieldTraps.push_back(std::make_shared<FieldTrap>(lab.Masters->Traps()[0], Loc{1, 5}, lab.Sys));
+    auto& giant = *lab.Sys.FindEnemy({1, 6});
+    giant.ApplyStatus(StatusType::DeepSleep);
+    lab.Give(2);
+    lab.Play("step");
+    EXPECT_EQ(lab.Draw()[1], "#r...@g#");
+    EXPECT_LT(lab.Player.Hp(), 20);
+    EXPECT_EQ(lab.Player.Satiety(), 70);
+    ASSERT_EQ(lab.Sys.FieldItems.size(), 1u);  // it fell and spilt the tea ahead
+    EXPECT_EQ(lab.Sys.FieldItems[0]->Loc, (Loc{1, 6}));
+
+    lab.Player.Revive();
+    lab.Player.UpdateLoc({1, 2});
+    lab.Sys.FieldTraps.clear();
+    giant.UpdateLoc({1, 5});
+    lab.Play("step");
+    EXPECT_EQ(lab.Draw()[1], "#r..@g.#");
+    EXPECT_EQ(giant.Hp(), 53);
+}
+
+TEST(EnemySkill, FireBreathBurnsTheFirstInItsWay) {
+    TestMasters masters;
+    masters.AddEnemy('d', "Dragon", 50, 5, 0);
+    Lab lab({"##########", "#d...s..@#", "#........#", "##########"}, masters);
+    auto& dragon = *lab.Sys.FindEnemy({1, 1});
+    auto& slime = *lab.Sys.FindEnemy({1, 5});
+    dragon.Dir = Dir::E;
+    lab.Apply(dragon, SkillType::FireBreath, {3, 3});
+    EXPECT_EQ(slime.Hp(), 5);
+    EXPECT_EQ(lab.Player.Hp(), 20);
+    for (const auto& [loc, dir] : {std::pair(Loc{2, 5}, Dir::E), std::pair(Loc{2, 2}, Dir::SE)}) {
+        slime.UpdateLoc({2, 8});
+        lab.Player.UpdateLoc(loc);
+        dragon.UpdateLoc(loc.Backward(dir));
+        dragon.Dir = dir;
+        const int32_t hp = lab.Player.Hp();
+        lab.Apply(dragon, SkillType::FireBreath, {3, 3});
+        EXPECT_EQ(lab.Player.Hp(), hp - 3);
+    }
+    dragon.Dir = Dir::N;  // at the wall
+    lab.Apply(dragon, SkillType::FireBreath, {3, 3});
+}
+
 TEST(Crystal, StrikesEverybodyItShould) {
     TestMasters masters;
     masters.AddEnemy('Q', "Queen", 50, 5, 0).IsQuad = true;

@@ -46,80 +46,113 @@ void Know(TestRun& run) {  // as if nothing were unidentified here
     run.Sys.ItemFactory.IdentificationFlags = ItemIdentificationType::All;
 }
 
-// ── everything that lies in the first dungeon
+// ── every item of the game
 
 std::shared_ptr<const MasterRepository> GameTables() {
     static const auto tables = LoadTables("en");
     return tables;
 }
 
-class Cellar : public testing::TestWithParam<int32_t> {
-protected:
-    const std::shared_ptr<const MasterRepository> _masters = GameTables();
-    TestRun _run{{"#########", "#@......#", "#.......#", "#########"}, _masters};
-    const ItemMaster& _item = *_masters->GetItem(GetParam());
-
-    void SetUp() override {
-        // Its words must fit what the game puts into them.
-        _run.Sys.Msg().Localize = [this](std::string_view term, std::initializer_list<FormatArg> args) {
-            const auto* row = _masters->GetTermDefinition("DungeonPage." + std::string(term));
-            if (!row) throw std::runtime_error("no such text: " + std::string(term));
-            return FormatAll(row->DisplayTerm, args);
-        };
-        _run.Sys.PlaceEnemy(1, {1, 4}, Dir::W, false);
-        _run.First().IncreaseMaxHp(500);
-        _run.Sys.Player().IncreaseMaxHp(500);
-        _run.Lay(GetParam(), {2, 2}, 5);
-        _run.Do({Move, Dir::SE});
+struct FirstOfAll : DungeonDialogs {  // agrees, and takes what is offered first
+    Task<ItemActionType> DungeonItemOperation(DungeonItemOperationMode, Player&, ItemRef) override {
+        return FromResult(ItemActionType::Use);
     }
-    ItemRef Picked() const { return _run.Sys.Player().Items().empty() ? nullptr : _run.Sys.Player().Items()[0]; }
+    Task<ItemRef> DungeonTargetItemSelection(DungeonItemOperationMode, std::vector<ItemRef> items,
+                                             std::function<bool(const DungeonItem&)>) override {
+        return FromResult(items.at(0));
+    }
 };
 
-TEST_P(Cellar, CanBePickedUpAndUsed) {
-    auto& player = _run.Sys.Player();
-    ASSERT_TRUE(_run.Sys.FieldItems.empty());
-    ASSERT_FALSE(_run.Log().empty());
-    if (_item.Type == ItemCategoryType::Gold) {
-        EXPECT_EQ(player.Gold, 5);
-        return;
+// The player, well dressed, beside somebody sturdy, with something in the bag for whatever works on other items.
+struct ItemRun : TestRun {
+    ItemRun() : TestRun({"#########", "#.......#", "#..@....#", "#.......#", "#########"}, GameTables()) {
+        UseRealTexts();
+        Sys.Dialogs = std::make_shared<FirstOfAll>();
+        Sys.PlaceEnemy(1, {2, 4}, Dir::W, false);
+        First().IncreaseMaxHp(500);
+        auto& player = Sys.Player();
+        player.IncreaseMaxHp(500);
+        player.UpdateDir(Dir::E);
+        player.Equip(Give(100));
+        player.Equip(Give(200));
+        const auto spoiled = Sys.ItemFactory.CreateWithValue(*Masters->GetItem(101), -1,
+                                                             BonusAbility{1, Ability{AbilityType::OffenseUp, 1}});
+        spoiled->IsCursed = true;
+        Sys.AddPlayerItem(spoiled);
+        Give(701)->SetUnidentified(ItemIdentificationState::Unidentified, Sys.ItemFactory.Aliases);
     }
-    const auto item = Picked();
-    const auto lines = _run.Log().size();
-    if (_item.SkillId() == SkillType::UpgradeEquippedWeapon) player.Equip(_run.Give(100));
-    if (_item.SkillId() == SkillType::UpgradeEquippedSheild) player.Equip(_run.Give(200));
-    const auto acts = _run.Acts().size();
-    player.UpdateDir(Dir::NE);
-    _run.Do({UseOwnItem, Dir::NE, item->Id});
-    EXPECT_GT(_run.Log().size(), lines);
-    if (_item.SkillId() == SkillType::IdentifyItem) return;  // there is nothing to find out: the player keeps it
-    EXPECT_GT(_run.Acts().size(), acts);
-    EXPECT_EQ(player.IsOwnItem(*item), item->CanEquip() || item->IsWand());
-    EXPECT_EQ(player.IsEquipItem(*item), item->CanEquip());
-    if (item->IsWand()) EXPECT_EQ(item->Value(), 4);
+    FieldItemRef Underfoot() { return Sys.FindFieldItem(Sys.Player().Loc()); }
+    bool Has(const ItemRef& item) const { return Sys.Player().IsOwnItem(*item); }
+};
+
+std::vector<const ItemMaster*> RunItems() {  // without what only exists at home
+    std::vector<const ItemMaster*> items;
+    for (const auto& item : GameTables()->Items())
+        if (item.Type <= ItemCategoryType::Crystal || item.Type == ItemCategoryType::Feed) items.push_back(&item);
+    return items;
 }
 
-TEST_P(Cellar, CanBePutDownTakenUpAndThrown) {
-    const auto item = Picked();
-    if (!item) return;
-    auto& player = _run.Sys.Player();
-    _run.Do({PutOwnItem, Dir::S, item->Id});
-    EXPECT_TRUE(player.Items().empty());
-    ASSERT_TRUE(_run.Sys.FindFieldItem(player.Loc()));
-    _run.Do({TakeFootItem, Dir::S});
-    ASSERT_TRUE(player.IsOwnItem(*item));
-    _run.Do({ThrowOwnItem2, Dir::NE, item->Id});
-    EXPECT_EQ(player.IsOwnItem(*item), item->IsArrow());  // of a stack, one flies
-    EXPECT_EQ(_run.Sys.State(), GameState::WaitInput);
+TEST(EveryItem, CanBeUsed) {
+    for (const auto* master : RunItems())
+        for (const bool isUnderfoot : {false, true}) {
+            SCOPED_TRACE(master->Name + (isUnderfoot ? ", underfoot" : ""));
+            ItemRun run;
+            const Loc loc = run.Sys.Player().Loc();
+            const auto item = isUnderfoot ? run.Lay(master->Id, loc, 5)->Item : run.Give(master->Id, 5);
+            if (master->Type == ItemCategoryType::Gold) continue;
+            const auto records = run.Acts().size(), lines = run.Log().size();
+            run.Do({isUnderfoot ? UseFootItem : UseOwnItem, Dir::E, item->Id});
+            EXPECT_TRUE(run.Sys.State() == GameState::WaitInput || run.Sys.RunTask().IsCompleted());
+            const bool isLying = run.Sys.FindFieldItemById(item->Id) != nullptr;
+            if (item->CanEquip()) {  // not without picking it up
+                EXPECT_EQ(run.Sys.Player().IsEquipItem(*item), !isUnderfoot);
+                continue;
+            }
+            EXPECT_GT(run.Log().size(), lines);
+            EXPECT_GT(run.Acts().size(), records);
+            EXPECT_EQ(isUnderfoot ? isLying : run.Has(item), item->IsWand());
+            if (item->IsWand()) EXPECT_EQ(item->Value(), 4);
+        }
 }
 
-std::vector<int32_t> CellarItems() {
-    std::vector<int32_t> ids;
-    for (const auto& row : GameTables()->FloorItems())
-        if (row.SettingId == 9001) ids.push_back(row.ItemId);
-    return ids;
+TEST(EveryItem, CanBeThrownAtSomebody) {
+    for (const auto* master : RunItems())
+        for (const bool isUnderfoot : {false, true}) {
+            SCOPED_TRACE(master->Name + (isUnderfoot ? ", underfoot" : ""));
+            if (master->Type == ItemCategoryType::Gold) continue;
+            ItemRun run;
+            const auto item = isUnderfoot ? run.Lay(master->Id, run.Sys.Player().Loc())->Item : run.Give(master->Id);
+            const auto lines = run.Log().size();
+            run.Do({isUnderfoot ? ThrowFootItem2 : ThrowOwnItem2, Dir::E, isUnderfoot ? 0 : item->Id});
+            EXPECT_EQ(run.Sys.State(), GameState::WaitInput);
+            if (!item->IsArrow()) EXPECT_GT(run.Log().size(), lines);  // those miss without a word
+            EXPECT_FALSE(run.Has(item));
+            EXPECT_FALSE(run.Underfoot());
+        }
 }
-INSTANTIATE_TEST_SUITE_P(Items, Cellar, testing::ValuesIn(CellarItems()),
-                         [](const auto& info) { return std::to_string(info.param); });
+
+TEST(EveryItem, CanBePutDownPickedUpAndSwapped) {
+    for (const auto* master : RunItems()) {
+        SCOPED_TRACE(master->Name);
+        ItemRun run;
+        auto& player = run.Sys.Player();
+        const int32_t gold = player.Gold;
+        const auto item = run.Give(master->Id, 5);
+        if (item->IsGold()) {
+            EXPECT_EQ(player.Gold, gold + 5);
+            continue;
+        }
+        run.Do({PutOwnItem, Dir::E, item->Id});
+        EXPECT_FALSE(run.Has(item));
+        ASSERT_TRUE(run.Underfoot());
+        const auto other = run.Give(item->IsCrystal() ? 1100 : 400);
+        run.Do({SwapFootItem, Dir::E, other->Id});
+        EXPECT_TRUE(run.Has(item));
+        EXPECT_EQ(run.Underfoot()->Item, other);
+        run.Do({TakeFootItem, Dir::E});
+        EXPECT_TRUE(run.Has(other));
+    }
+}
 
 // ── the bag
 

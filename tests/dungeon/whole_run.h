@@ -15,7 +15,7 @@ namespace pelmora {
 class WholeRun {
 public:
     WholeRun(const MasterRepository& masters, int32_t dungeonId, uint32_t seed, int32_t floor = 1,
-             std::shared_ptr<DungeonModel> files = nullptr)
+             std::shared_ptr<DungeonModel> files = nullptr, DramaManager* dramas = nullptr)
         : WholeRun(masters) {
         auto model = std::make_shared<DungeonPageModel>();
         model->DungeonModel = std::move(files);
@@ -23,6 +23,7 @@ public:
         model->SelectedCharacterMasterId = masters.Characters()[0].Id;
         model->SelectedFloorNumber = floor;
         model->Seed = seed;
+        model->DramaManager = dramas;
         End = Sys.StartDungeonAsync(model);
         Idle();
     }

@@ -7,6 +7,7 @@
 
 namespace pelmora {
 
+class DramaManager;
 class DungeonModel;
 class HelpManager;
 class OptionModel;
@@ -22,11 +23,14 @@ struct DungeonPageModel : BindableBase {
 
     pelmora::OptionModel* OptionModel = nullptr;
     pelmora::HelpManager* HelpManager = nullptr;
+    pelmora::DramaManager* DramaManager = nullptr;
     std::shared_ptr<pelmora::DungeonModel> DungeonModel;  // where the run is stored
 
     // ── the home, as soon as there is one
     virtual void OnBaggageTakenIn() {}  // from now on only the run has it
-    virtual std::vector<int32_t> GetBestLapRecordsSeconds(int32_t /*dungeonId*/) const { return {}; }
+    virtual bool IsOpeningRead() const { return false; }
+    virtual void SetOpeningRead() {}
+    virtual bool IsTamedEnemy(int32_t /*enemyId*/) const { return false; }  // its kind lives at the ranch
 };
 
 }  // namespace pelmora

@@ -7,6 +7,7 @@
 
 namespace pelmora {
 
+enum class ActUpdateResultType : int32_t;
 enum class ActKind : uint8_t { Other, Move, Trap, Stay };  // each has its place in a turn
 
 class Act {
@@ -24,6 +25,7 @@ public:
     bool IsKeepEvenIfActorDead = false;  // runs on although its actor has died in it
     bool IsMoveNextFloorRequested = false;
     std::optional<SkillEscapeDungeonType> Escape;
+    std::optional<ActUpdateResultType> EndResult;  // of a scene: what its end means to the run
 
     virtual bool IsInvalid() const { return false; }  // has become pointless before it started
     virtual Routine Run(MainSystem&) { return {}; }

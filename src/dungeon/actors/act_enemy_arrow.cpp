@@ -2,7 +2,6 @@
 
 #include <limits>
 
-#include "dungeon/actors/enemy.h"
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/main_system.h"
 #include "dungeon/skills/proc_attack.h"
@@ -31,43 +30,44 @@ Routine WalkAfter(float seconds, CharacterBase& enemy) {
 }  // namespace
 
 Routine ActEnemyShootArrowAttack::Run(MainSystem& sys) {
-    TurnToEachOther(Attacker(), Target, sys);
-    auto* first = sys.FindFrontCharacter(Actor.Loc(), Actor.Dir, std::numeric_limits<int32_t>::max()).Target;
+    TurnToEachOther(Enemy, Target, sys);
+    auto* first = sys.FindFrontCharacter(Enemy.Loc(), Enemy.Dir, std::numeric_limits<int32_t>::max()).Target;
     auto& target = first ? *first : Target;
     sys.Play(SoundEffects::EnemyShotArrow);
-    co_await Anim_ShootArrow(Actor, target.Loc(), sys);
+    co_await Anim_ShootArrow(Enemy, target.Loc(), sys);
     if (IsHit()) {
-        co_await Parallel(WalkAfter(0.3f, Actor), HitAttack(target, sys));
+        co_await Parallel(WalkAfter(0.3f, Enemy), HitAttack(target, sys));
     } else {
         sys.DropItemToFloor(sys.DungeonSettingMaster().EnemyArrowItemId, 1, target.Loc());
-        co_await Parallel(WalkAfter(0.02f, Actor), MissAttack(target, true, sys));
+        co_await Parallel(WalkAfter(0.02f, Enemy), MissAttack(target, true, sys));
     }
     co_await sys.OnCaptureEnemyIfExists();
 }
 
 Routine ActEnemyConfusionSwing::Run(MainSystem& sys) {
     using enum EnemyAttackMotionType;
-    const auto& master = Actor.AsEnemy()->Master();
+    const auto& master = Enemy.Master();
     const auto& blow = FindEnemyBlow(master.AttackMotionId);
-    Actor.UpdateDir(_dir);
     if (blow.Type == DarkElf) {
-        const auto found = sys.FindFrontCharacter(Actor.Loc(), _dir, master.StrategyValue1);
+        const auto found = sys.FindFrontCharacter(Enemy.Loc(), _dir, master.StrategyValue1);
         if (found.IsWallCollided()) {
-            co_await Anim_ShootArrow(Actor, found.DestinationLoc, sys);
+            Enemy.UpdateDir(_dir);
+            co_await Anim_ShootArrow(Enemy, found.DestinationLoc, sys);
             sys.DropItemToFloor(sys.DungeonSettingMaster().EnemyArrowItemId, 1, found.FallLoc());
         }
     } else {
-        const bool isTwice = blow.SecondHitFrame && !Actor.IsStatus(StatusType::Seal);
-        if (blow.HasStance) co_await Actor.PlayOneShot(Motion::Kamae);
+        const bool isTwice = blow.SecondHitFrame && !Enemy.IsStatus(StatusType::Seal);
+        Enemy.UpdateDir(_dir);
+        if (blow.HasStance) co_await Enemy.PlayOneShot(Motion::Kamae);
         sys.Play(blow.IsBody ? SoundEffects::EnemyBodyAttack : SoundEffects::EnemyAttackSwing);
-        Actor.Play(isTwice ? Motion::Attack : blow.Motion);
+        Enemy.Play(isTwice ? Motion::Attack : blow.Motion);
         if (isTwice) {
-            co_await Actor.WaitAnimation(blow.SecondHitFrame);
+            co_await Enemy.WaitAnimation(blow.SecondHitFrame);
             sys.Play(SoundEffects::EnemyAttackSwing);
         }
-        co_await Actor.WaitAnimation();
+        co_await Enemy.WaitAnimation();
     }
-    Actor.PlayWalk();
+    Enemy.PlayWalk();
 }
 
 }  // namespace pelmora

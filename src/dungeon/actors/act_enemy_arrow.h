@@ -6,7 +6,7 @@ namespace pelmora {
 // An arrow for whoever stands first in its way. One that misses stays on the floor.
 class ActEnemyShootArrowAttack final : public ActEnemyAttack {
 public:
-    ActEnemyShootArrowAttack(Enemy& enemy, CharacterBase& target, Loc targetLoc, DirectDamageResult damage)
+    ActEnemyShootArrowAttack(pelmora::Enemy& enemy, CharacterBase& target, Loc targetLoc, DirectDamageResult damage)
         : ActEnemyAttack(enemy, target, targetLoc, damage) {
         IsKeepEvenIfActorDead = false;
     }
@@ -14,9 +14,9 @@ public:
 };
 
 // A confused enemy strikes the air, or shoots the wall.
-class ActEnemyConfusionSwing final : public Act {
+class ActEnemyConfusionSwing final : public ActEnemyBase {
 public:
-    ActEnemyConfusionSwing(CharacterBase& enemy, Dir dir) : Act(enemy), _dir(dir) { ShouldSaveInterruptionData = true; }
+    ActEnemyConfusionSwing(pelmora::Enemy& enemy, Dir dir) : ActEnemyBase(enemy), _dir(dir) {}
     Routine Run(MainSystem& sys) override;
 
 private:

@@ -1,10 +1,8 @@
 #include "dungeon/actors/act_enemy_attack.h"
 
-#include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/main_system.h"
 #include "dungeon/core/utils.h"
-#include "dungeon/skills/proc.h"
 #include "dungeon/skills/proc_attack.h"
 #include "dungeon/view/c_action.h"
 #include "dungeon/view/effect_anim.h"
@@ -43,7 +41,7 @@ constexpr EnemyBlow kBlows[] = {
 };
 
 Routine Lunge(Enemy& enemy, const CharacterBase& target) {
-    if (!enemy.Visible() || !FindEnemyBlow(enemy.Master().AttackMotionId).ApproachRate) return {};
+    if (!enemy.Visible()) return {};
     return CAction::MoveWithEase(enemy, 0.1f, CharacterUtils::CalcEnemyAttackDstPosition(enemy, target),
                                  EaseType::OutExpo);
 }
@@ -66,59 +64,56 @@ void TurnToEachOther(Enemy& attacker, CharacterBase& target, MainSystem& sys) {
     sys.TurnAroundTargetIfNeeded(target, attacker);
 }
 
-ActEnemyAttack::ActEnemyAttack(Enemy& enemy, CharacterBase& target, Loc targetLoc, DirectDamageResult damage)
-    : Act(enemy),
+ActEnemyAttack::ActEnemyAttack(pelmora::Enemy& enemy, CharacterBase& target, Loc targetLoc, DirectDamageResult damage)
+    : ActEnemyBase(enemy),
       Target(target),
       TargetLoc(targetLoc),
       _blow(FindEnemyBlow(enemy.Master().AttackMotionId)),
       _damage(damage) {
-    ShouldSaveInterruptionData = IsKeepEvenIfActorDead = true;
-}
-Enemy& ActEnemyAttack::Attacker() const {
-    return static_cast<Enemy&>(Actor);
+    IsKeepEvenIfActorDead = true;
 }
 
 bool ActEnemyAttack::NeedsApplySideEffect(RandomBase& random) const {
-    const auto& skill = Attacker().Skill;
-    return _blow.HasSideEffect && IsHit() && skill.IsSideEffect() && !Actor.IsStatus(StatusType::Seal) &&
+    const auto& skill = Enemy.Skill;
+    return _blow.HasSideEffect && IsHit() && skill.IsSideEffect() && !Enemy.IsStatus(StatusType::Seal) &&
            skill.Kind().NeedsApplySideEffect(skill, Target, random) &&
-           Utils::IsFire(Attacker().Master().SkillInvokeProbability, random);
+           Utils::IsFire(Enemy.Master().SkillInvokeProbability, random);
 }
 
 Routine ActEnemyAttack::Run(MainSystem& sys) {
-    TurnToEachOther(Attacker(), Target, sys);
+    TurnToEachOther(Enemy, Target, sys);
     const bool isApplySideEffect = NeedsApplySideEffect(sys.Random());
-    if (_blow.HasStance) co_await Actor.PlayOneShot(Motion::Kamae);
+    if (_blow.HasStance) co_await Enemy.PlayOneShot(Motion::Kamae);
     if (_blow.IsBody)
-        co_await ProcEnemyBodyAttack::Run(Attacker(), Target, Outcome(isApplySideEffect, {}, sys), sys);
+        co_await ProcEnemyBodyAttack::Run(Enemy, Target, Outcome(isApplySideEffect, {}, sys), sys);
     else
-        co_await Parallel(StartAttack(isApplySideEffect, sys), Lunge(Attacker(), Target));
+        co_await Parallel(StartAttack(isApplySideEffect, sys), _blow.HasSlash ? Routine() : Lunge(Enemy, Target));
 
-    const int32_t image = Attacker().ImageId();
+    const int32_t image = Enemy.ImageId();
     if (image == 61 || image == 62) {  // fire and ice spend their charge
-        Actor.View().SetAuraVisible(false);
-        Actor.RemoveStatus(StatusType::PowerCharged);
+        Enemy.View().SetAuraVisible(false);
+        Enemy.RemoveStatus(StatusType::PowerCharged);
     }
-    if (IsHit()) co_await Proc::ReflectDirectDamageIf(Actor, Target, {_damage.Damage}, sys);
+    if (IsHit()) co_await Proc::ReflectDirectDamageIf(Enemy, Target, {_damage.Damage}, sys);
     if (_blow.HasCaptureStep) co_await sys.OnCaptureEnemyIfExists();
     IsKeepEvenIfActorDead = false;
 }
 Routine ActEnemyAttack::RunAdditional(MainSystem& sys) {
-    const auto& skill = Attacker().Skill;
-    if (Actor.IsStatus(StatusType::Seal) || _damage.IsMiss || Target.Hp() < 1 || !skill.Kind().IsAdditional) co_return;
-    if (sys.IsFire(Attacker().Master().SkillInvokeProbability)) co_await skill.Apply(Attacker(), Target, sys);
+    const auto& skill = Enemy.Skill;
+    if (Enemy.IsStatus(StatusType::Seal) || _damage.IsMiss || Target.Hp() < 1 || !skill.Kind().IsAdditional) co_return;
+    if (sys.IsFire(Enemy.Master().SkillInvokeProbability)) co_await skill.Apply(Enemy, Target, sys);
 }
 
 Routine ActEnemyAttack::StartAttack(bool isApplySideEffect, MainSystem& sys) {
     sys.Play(SoundEffects::EnemyAttackSwing);
-    Actor.Play(_blow.Motion);
+    Enemy.Play(_blow.Motion);
     if (_blow.HasSlash) {
-        co_await Actor.WaitAnimation(_blow.HitFrame - 3);
-        if (Actor.View().IsAnimationRunning())
+        co_await Enemy.WaitAnimation(_blow.HitFrame - 3);
+        if (Enemy.View().IsAnimationRunning())
             sys.PlayAside(EffectSprite::Play(Effect::MaouSlash, Target.ActualPosition(), sys));
     }
-    co_await Actor.WaitAnimation(_blow.HitFrame);
-    co_await Outcome(isApplySideEffect, WaitAttack(Attacker()), sys);
+    co_await Enemy.WaitAnimation(_blow.HitFrame);
+    co_await Outcome(isApplySideEffect, WaitAttack(Enemy), sys);
 }
 
 Routine ActEnemyAttack::Outcome(bool isApplySideEffect, Routine wayBack, MainSystem& sys) {
@@ -127,7 +122,7 @@ Routine ActEnemyAttack::Outcome(bool isApplySideEffect, Routine wayBack, MainSys
     } else if (!isApplySideEffect) {
         co_await Parallel(HitAttack(Target, sys), std::move(wayBack));
     } else {
-        const auto& skill = Attacker().Skill;
+        const auto& skill = Enemy.Skill;
         const auto& kind = skill.Kind();
         co_await Parallel(HitAttack(Target, sys), std::move(wayBack),
                           kind.PlaySideEffect ? kind.PlaySideEffect(skill, Target, sys) : Routine());
@@ -136,16 +131,76 @@ Routine ActEnemyAttack::Outcome(bool isApplySideEffect, Routine wayBack, MainSys
 }
 Routine ActEnemyAttack::HitAttack(CharacterBase& target, MainSystem& sys) {
     const int32_t damage = IsMetalBody(target) ? std::min(1, _damage.Damage) : _damage.Damage;
-    sys.Msg().Damage(Actor, target, damage, false);
+    sys.Msg().Damage(Enemy, target, damage, false);
     sys.PlaySeDamage(target, false);
-    co_await Proc::DirectDamage(Attacker(), target, damage, sys);
+    co_await Proc::DirectDamage(Enemy, target, damage, sys);
 }
-Routine ActEnemyAttack::MissAttack(CharacterBase& target, bool isShoot, MainSystem& sys) {
-    sys.Message("MissAttackFormat", Actor.Name());
+void ActEnemyAttack::TellMiss(CharacterBase& target, bool isShoot, MainSystem& sys) {
+    sys.Msg().Miss(Enemy);
     if (!target.IsStatusSleepFamily()) target.PlayWalk();
     sys.Play(isShoot ? SoundEffects::EnemyArrowMiss : SoundEffects::EnemyAttackMiss);
+}
+Routine ActEnemyAttack::MissAttack(CharacterBase& target, bool isShoot, MainSystem& sys) {
+    TellMiss(target, isShoot, sys);
     co_await EffectAnim::PopupMiss(target);
 }
+
+// ── two blows
+
+Vec2 ActEnemyDoubleAttack::BodyPosition() const {
+    const auto* figure = Enemy.View().Root();
+    return Vec2(Enemy.ActualPosition()) + (figure ? figure->PartPosition("body") : Vec2());
+}
+Routine ActEnemyDoubleAttack::WaitStartHit(int frame, Vec2 body) {
+    const auto& view = Enemy.View();
+    const Vec3 place = Enemy.Loc().ToPosition();
+    for (; view.IsAnimationRunning() && view.Frame() < frame; co_await NextFrame())
+        Enemy.View().SyncShadowPosition(place + Vec3(BodyPosition() - body));
+}
+
+Routine ActEnemyDoubleAttack::Strike(DirectDamageResult result, Vec3 popupOffset, float popupDepth, MainSystem& sys) {
+    if (result.IsMiss) {
+        TellMiss(Target, false, sys);
+        sys.PlayAside(EffectAnim::PopupMiss(Target, popupOffset, popupDepth));
+        co_return;
+    }
+    const int32_t damage = Target.IsStatus(StatusType::Invincible) ? 0 : result.Damage;
+    sys.Msg().Damage(Enemy, Target, damage, false);
+    sys.PlaySeDamage(Target, false);
+    Target.DamageHp(damage, {CauseType::Enemy, Enemy.Id()}, SkillDamageAttribute::None, sys.Random());
+    sys.PlayAside(EffectAnim::PopupDamageValue(Target, damage, popupOffset, popupDepth));
+    const bool isWakeUpDeepSleep =
+        Target.IsStatus(StatusType::DeepSleep) && sys.IsFire(sys.DungeonSettingMaster().DeepSleepWakeUpProbability);
+    co_await Target.ActionDamage(Target.Dir, Target.Dir, isWakeUpDeepSleep);
+}
+
+Routine ActEnemyDoubleAttack::StartAttack(MainSystem& sys) {
+    constexpr float aside = Config::ActualMapChipSize / 8;  // both numbers can be read
+    const Vec2 body = BodyPosition();
+    sys.Play(SoundEffects::EnemyAttackSwing);
+    Enemy.Play(Motion::Attack);
+    co_await WaitStartHit(_blow.HitFrame, body);
+    co_await Strike(_damage, {}, 0.5f, sys);
+    co_await WaitStartHit(_blow.SecondHitFrame, body);
+    sys.Play(SoundEffects::EnemyAttackSwing);
+    co_await Strike(_second, {aside, aside}, 0, sys);
+    co_await WaitAttack(Enemy);
+}
+
+Routine ActEnemyDoubleAttack::Run(MainSystem& sys) {
+    TurnToEachOther(Enemy, Target, sys);
+    if (_blow.HasStance) co_await Enemy.PlayOneShot(Motion::Kamae);
+    co_await Parallel(StartAttack(sys), Lunge(Enemy, Target));
+    co_await Proc::DieIf(&Enemy, Target, {{CauseType::Enemy, Enemy.Id()}}, sys);
+    std::vector<int32_t> damages;
+    for (const auto& blow : {_damage, _second})
+        if (blow.IsHit()) damages.push_back(blow.Damage);
+    if (!damages.empty()) co_await Proc::ReflectDirectDamageIf(Enemy, Target, damages, sys);
+    co_await sys.OnCaptureEnemyIfExists();
+    IsKeepEvenIfActorDead = false;
+}
+
+// ── none at all
 
 namespace {
 Routine PlayPretense(Enemy& enemy, CharacterBase& target) {

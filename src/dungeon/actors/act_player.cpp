@@ -1,5 +1,6 @@
 #include "dungeon/actors/act_player.h"
 
+#include "app/dungeonpage/help_manager.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/main_system.h"
@@ -16,7 +17,7 @@ Routine ActPlayerBase::StartRun(MainSystem& sys) {
         sys.Message("LevelUpMessageFormat", Player.Name(), Player.LevelValue());
         sys.Play(SoundEffects::PlayerLevelUp);
         co_await Player.Action(Motion::Joy1, 0.5f);
-        co_await sys.PlayHelpIf(5018);
+        co_await sys.PlayHelpIf(HelpIdGetter::PlayerLevelup);
     }
     co_await sys.OnCaptureEnemyIfExists();
 }
@@ -43,9 +44,10 @@ Routine ActPlayerMoveButShadowbind::Run(MainSystem& sys) {
     Player.PlayWalk(_dir);
     return sys.MessageWithWait("PlayerMoveButShadowbind", Player.Name());
 }
-Routine ActPlayerTalkTo::Run(MainSystem&) {
+Routine ActPlayerTalkTo::Run(MainSystem& sys) {
     _npc.TurnAround(Player);
     _npc.PlayWalk();
+    sys.Message("ActPlayerTalkToFormat", _npc.Name());
     return {};
 }
 Routine ActPlayerShowTips::Run(MainSystem& sys) {
@@ -65,6 +67,13 @@ Routine Stepping(Player& player, MainSystem&) {
     player.PlayStepping(player.Dir);
     return {};
 }
+// The time bomb on the player goes off. Its second value tells what it leaves of the player.
+Routine SelfDestruct(Player& player, MainSystem& sys) {
+    const SkillBase blast(SkillType::SelfDestruction, {player.Statuses().GetValue(StatusType::TimeBomb, 1, 0)},
+                          {.Type = SkillOwnerType::PlayerSelfDestruction});
+    player.RemoveStatus(StatusType::TimeBomb);
+    co_await blast.Use(player, sys);
+}
 
 constexpr struct {
     PlayerActType record;
@@ -75,6 +84,7 @@ constexpr struct {
     {PlayerActType::Stay, nullptr},
     {PlayerActType::Stepping, Stepping},
     {PlayerActType::Sleep, Sleeping},
+    {PlayerActType::Discard, SelfDestruct},
 };
 }  // namespace
 

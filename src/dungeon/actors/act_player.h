@@ -65,7 +65,7 @@ private:
 };
 
 // Acts that need nothing but the player: a row each in act_player.cpp.
-enum class SimpleAct : uint8_t { Swing, Stay, Stepping, Sleeping };
+enum class SimpleAct : uint8_t { Swing, Stay, Stepping, Sleeping, SelfDestruction };
 class ActPlayerSimple final : public ActPlayerBase {
 public:
     ActPlayerSimple(pelmora::Player& player, SimpleAct what);

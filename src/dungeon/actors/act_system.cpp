@@ -1,8 +1,7 @@
 // What happens by itself once a turn, after everybody has acted: poison hurts, and a floor loses its patience.
+#include "dungeon/actors/act_enemy.h"
 #include "dungeon/actors/act_player.h"
 #include "dungeon/actors/act_updater.h"
-#include "dungeon/actors/enemy.h"
-#include "dungeon/skills/proc.h"
 #include "dungeon/view/effect_anim.h"
 
 namespace pelmora {
@@ -57,31 +56,6 @@ private:
     int32_t _damage;  // it never kills
 };
 
-class ActEnemyPersistentPoison final : public Act {
-public:
-    ActEnemyPersistentPoison(Enemy& enemy, int32_t damage) : Act(enemy), _damage(damage) {
-        ShouldSaveInterruptionData = IsKeepEvenIfActorDead = true;
-    }
-    Routine Run(MainSystem& sys) override {
-        const DamageCause cause{CauseType::Poison};
-        sys.Play(SoundEffects::EffectPersistentPoisonDamage);
-        sys.Msg().PersistentPoison(Actor, _damage);
-        if (_damage >= Actor.Hp()) {
-            co_await Proc::Damage(nullptr, Actor, _damage, {cause}, sys);
-            co_await sys.OnCaptureEnemyIfExists();
-        } else {
-            sys.PlayAside(EffectAnim::PopupDamageValue(Actor, _damage, false));
-            Actor.RemoveStatus(StatusType::LightSleep);
-            Actor.RemoveStatus(StatusType::Sleep);
-            Actor.DamageHp(_damage, cause, SkillDamageAttribute::None, sys.Random());
-        }
-        IsKeepEvenIfActorDead = false;
-    }
-
-private:
-    int32_t _damage;
-};
-
 // Nobody is hurried in a tutorial, in a puzzle, on the last floor or on its way to a boss.
 const ActionLimitInfo* FindActionLimitInfo(MainSystem& sys) {
     const auto& dungeon = sys.Dungeon();
@@ -96,6 +70,7 @@ const ActionLimitInfo* FindActionLimitInfo(MainSystem& sys) {
 }  // namespace
 
 const GuardianEvent* FindLastGuardianEvent(const MainSystem& sys) {
+    if (sys.Dungeon().IsTutorial()) return nullptr;
     const GuardianEvent* last = nullptr;
     for (const auto& event : sys.DungeonSettingMaster().GuardianEvents)
         if (event.OccurrenceTurn <= sys.Dungeon().FloorTurnCount &&
@@ -120,7 +95,7 @@ bool ActUpdater::AddSystemActs(EnemyList& enemies, MainSystem& sys) {
 
     const auto* guardian = FindLastGuardianEvent(sys);
     const bool isNow = guardian && guardian->OccurrenceTurn == sys.Dungeon().FloorTurnCount;
-    if (isNow && !guardian->Message.empty() && !sys.Dungeon().IsTutorial() && !sys.IsSuppressPopupEnemy())
+    if (isNow && !guardian->Message.empty() && !sys.IsSuppressPopupEnemy())
         add(std::make_unique<ActPlayerSystemMessage>(player, guardian->Message));
     return !_acts.empty();
 }

@@ -78,6 +78,7 @@ ActUpdateResultType ActUpdater::Update(Strategy& strategy, EnemyList& enemies, M
         if (act.IsFinished || (act.Actor.IsUseless() && !act.IsKeepEvenIfActorDead)) continue;
         act.UpdateAct(sys);
         if (!act.IsFinished) return Result::Running;
+        if (act.EndResult) return *act.EndResult;
         if (act.IsMoveNextFloorRequested) return Result::MoveNextFloorRequested;
         if (act.Escape) return Result(int(Result::EscapeDungeonWithAllItemsRequested) + int(*act.Escape));
         return Result::JustFinishedAct;

@@ -114,7 +114,9 @@ void ActPlayerUseItem::OnFinished(MainSystem& sys) {
 }
 PlayerActRecord ActPlayerUseItem::ToPlayerActRecord() const {
     using enum PlayerActType;
-    if (_target) return Foot ? Record(ApplyOwnItemByFootItem, _target->Id) : Record(ApplyOwnItemByOwnItem, Item->Id, _target->Id);
+    if (_target)
+        return Foot ? Record(ApplyOwnItemByFootItem, _target->Id)
+                    : Record(ApplyOwnItemByOwnItem, Item->Id, _target->Id);
     return Foot ? Record(UseFootItem) : Record(UseOwnItem, Item->Id);
 }
 
@@ -149,7 +151,8 @@ void ActPlayerIdentifyItem::OnFinished(MainSystem& sys) {
 PlayerActRecord ActPlayerIdentifyItem::ToPlayerActRecord() const {
     using enum PlayerActType;
     if (_isTargetFoot) return Record(IdentifyFootItemByOwnItem, Item->Id);
-    return Foot ? Record(IdentifyOwnItemByFootItem, _target->Id) : Record(IdentifyOwnItemByOwnItem, Item->Id, _target->Id);
+    return Foot ? Record(IdentifyOwnItemByFootItem, _target->Id)
+                : Record(IdentifyOwnItemByOwnItem, Item->Id, _target->Id);
 }
 
 }  // namespace pelmora

@@ -74,9 +74,4 @@ bool ActEnemyStay::Update(MainSystem&) {
     return true;
 }
 
-Routine ActEnemyTakeBread::Run(MainSystem& sys) {
-    sys.RemoveFieldItem(_bread);
-    return static_cast<Enemy&>(Actor).AwakeByEatingBread(*_bread->Item);
-}
-
 }  // namespace pelmora

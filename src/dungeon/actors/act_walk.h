@@ -1,4 +1,4 @@
-// Walks, and what enemies do where they stand. All walks of a turn go at once, so they are stepped and need no routine.
+// Walks, and enemies that only stand. All go at once, so they are stepped and need no routine.
 #pragma once
 #include "dungeon/actors/act.h"
 
@@ -55,17 +55,6 @@ public:
 private:
     bool Update(MainSystem& sys) override;
     std::optional<Dir> _dir;
-};
-
-class ActEnemyTakeBread final : public Act {  // the bread on its own cell
-public:
-    ActEnemyTakeBread(CharacterBase& enemy, FieldItemRef bread) : Act(enemy), _bread(std::move(bread)) {
-        ShouldSaveInterruptionData = true;
-    }
-    Routine Run(MainSystem& sys) override;
-
-private:
-    FieldItemRef _bread;
 };
 
 }  // namespace pelmora

@@ -33,11 +33,17 @@ Vec3 CalcStarEnd(Vec3 hit, Vec3 offset, Dir dir) {
     return {end.x - m * float(step.Col), end.y + m * float(step.Row), end.z};
 }
 
-// A spark that stays behind.
-Routine PlayMovingSubStar(Vec3 position, Vec3 drift, MainSystem& sys) {
+// A spark that the star leaves behind. It drifts the same way and goes out where the star ends.
+Routine PlayMovingSubStar(Vec3 position, Vec2 drift, Vec2 end, MainSystem& sys) {
+    constexpr int kTicks = 30;
     EffectSpriteObject spark(Effect::ShootingMagic, position, sys, position.z);
     spark.Start("kirakira_2");
-    for (; spark.IsPlaying(); co_await NextFrame()) spark.SetPosition(position = position + drift);
+    for (int tick = 0; tick < kTicks; tick++) {
+        const Vec2 left = end - Vec2(position);
+        if (left.x * drift.x + left.y * drift.y <= 0) co_return;
+        co_await NextFrame();
+        spark.SetPosition(position = position + drift);
+    }
 }
 Routine PlayMovingStarWithSub(Vec3 src, Vec3 dst, float depth, MainSystem& sys) {
     constexpr float kSpeed = Config::Dot2Size(4.8f);  // a tick
@@ -46,13 +52,13 @@ Routine PlayMovingStarWithSub(Vec3 src, Vec3 dst, float depth, MainSystem& sys) 
     star.Play("play", 0);
     const Vec2 way = Vec2(dst) - Vec2(src);
     const int ticks = int(way.Length() / kSpeed) + 1;
-    const Vec3 drift = Vec3(way.x, way.y) * (1.f / float(3 * ticks));
+    const Vec2 step = way * (1.f / float(ticks)), across{-step.y / kSpeed, step.x / kSpeed};
     for (int tick = 1; tick <= ticks; tick++) {
         const Vec3 position = Lerp(src, dst, float(tick) / float(ticks), depth);
         star.SetPosition(position);
         if (tick % kSparkInterval == 0) {
-            const Vec3 aside(sys.TemporaryRandom.Range(-11.f, 11.f), sys.TemporaryRandom.Range(-11.f, 11.f), 0.01f);
-            sys.PlayAside(PlayMovingSubStar(position + aside, drift, sys));
+            const Vec2 aside = across * Config::Dot2Size(float(sys.TemporaryRandom.Range(0, 11) - 5));
+            sys.PlayAside(PlayMovingSubStar(position + Vec3(aside, 0.01f), step * (1.f / 3), dst, sys));
         }
         co_await NextFrame();
     }

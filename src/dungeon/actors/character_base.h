@@ -146,9 +146,9 @@ public:
     Routine WaitAttackAnimation() const { return _sprite->WaitAttackAnimation(); }
     Routine RestoreWalkAnimation(int toWaitFrameNo);
     Routine PlaybackWalkIfNot();
-    Routine PlayOneShot(Motion motion);              // to its end; restores nothing
+    Routine PlayOneShot(Motion motion);  // to its end; restores nothing
     Routine PlayOneShotDamage(pelmora::Dir dir);
-    Routine Action(Motion motion, float pause = 0);  // to its end, then the walk
+    Routine Action(Motion motion, float pause = 0);    // to its end, then the walk
     Routine ActionAttack(pelmora::Dir dir, Vec3 pos);  // ends at another place
     Routine ActionReflectionSkill(pelmora::Dir dir);   // who sleeps sleeps on
     Routine ActionDamage(pelmora::Dir damageDir, pelmora::Dir walkDir, bool isWakeUpDeepSleep);

@@ -7,19 +7,18 @@
 
 namespace pelmora {
 
-Enemy::Enemy(MainSystem& sys, const EnemyMaster& master, pelmora::Loc loc, pelmora::HpData hp, CharacterKind kind)
-    : CharacterBase(sys, kind, loc, pelmora::Dir::S,
-                    CharacterSprite::Create(kind == CharacterKind::Npc ? CharacterType::Npc : CharacterType::Enemy,
-                                            master.ImageId, *sys.Global.KinetraView)),
+Enemy::Enemy(MainSystem& sys, const EnemyMaster& master, pelmora::Loc loc, pelmora::HpData hp,
+             std::optional<int32_t> npcImageId)
+    : CharacterBase(sys, npcImageId ? CharacterKind::Npc : CharacterKind::Enemy, loc, pelmora::Dir::S,
+                    CharacterSprite::Create(npcImageId ? CharacterType::Npc : CharacterType::Enemy,
+                                            npcImageId.value_or(master.ImageId), *sys.Global.KinetraView)),
       Skill(master.Skill, {.Type = SkillOwnerType::Enemy, .Enemy = &master}),
-      StrategyType(kind == CharacterKind::Npc ? StrategyType::Npc : master.StrategyId),
+      StrategyType(npcImageId ? StrategyType::Npc : master.StrategyId),
       NextLoc(loc),
       _master(master) {
     HpData = hp;
     PlayWalk();
 }
-Npc::Npc(MainSystem& sys, int32_t /*imageId*/, std::string name, pelmora::Loc loc, const EnemyMaster& master)
-    : Enemy(sys, master, loc, {master.Hp, master.Hp}, CharacterKind::Npc), _name(std::move(name)) {}
 
 std::unique_ptr<Enemy> EnemyFactory::Create(MainSystem& sys, const EnemyMaster& master, pelmora::Loc loc,
                                             std::optional<int32_t> initialHp) {
@@ -85,6 +84,18 @@ bool Enemy::InSight(pelmora::Loc target) const {
     return Sys.Floor().InSight(Loc(), Dir, target, 2);
 }
 
+std::vector<pelmora::Loc> Enemy::Neighbors() const {
+    std::vector<pelmora::Loc> all;
+    ForEachLoc(*this, [&](pelmora::Loc own) {
+        for (const auto loc : own.Neighbors())
+            if (!IsOccupy(loc)) all.push_back(loc);
+    });
+    return Distinct(all);
+}
+int32_t Enemy::ChebyshevDistance(pelmora::Loc loc) const {
+    return (IsQuad() ? loc.NearestLoc(Loc().Quad()) : Loc()).ChebyshevDistance(loc);
+}
+
 bool Enemy::WakeUpLightSleepIf(int32_t percent, RandomBase& random) {
     if (!IsStatus(StatusType::LightSleep) || !Utils::IsFire(percent, random)) return false;
     RemoveStatus(StatusType::LightSleep);
@@ -111,6 +122,9 @@ std::unique_ptr<Act> Enemy::CreateActAttack(CharacterBase& target, pelmora::Loc 
     const auto damage = CalcDamageResult(target, random);
     if (_master.AttackMotionId == EnemyAttackMotionType::DarkElf)
         return std::make_unique<ActEnemyShootArrowAttack>(*this, target, targetLoc, damage);
+    if (FindEnemyBlow(_master.AttackMotionId).SecondHitFrame && !IsStatus(StatusType::Seal))
+        return std::make_unique<ActEnemyDoubleAttack>(*this, target, targetLoc, damage,
+                                                      CalcDamageResult(target, random));
     return std::make_unique<ActEnemyAttack>(*this, target, targetLoc, damage);
 }
 

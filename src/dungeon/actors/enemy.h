@@ -1,5 +1,6 @@
 #pragma once
 #include "dungeon/actors/character_base.h"
+#include "dungeon/core/extensions.h"
 #include "dungeon/skills/skill_base.h"
 #include "masterdata/enemy.h"
 #include "savedata/interruption.h"
@@ -13,12 +14,15 @@ enum class EnemyPassiveAct : int32_t { None = 0, Blast = 1, Division = 2, Warp =
 class Enemy : public CharacterBase {
 public:
     Enemy(MainSystem& sys, const EnemyMaster& master, pelmora::Loc loc, pelmora::HpData hp,
-          CharacterKind kind = CharacterKind::Enemy);
+          std::optional<int32_t> npcImageId = {});  // of somebody who is no enemy
 
     const EnemyMaster& Master() const { return _master; }
     int32_t Id() const { return _master.Id; }
     int32_t ImageId() const { return _master.ImageId; }
     EnemyType Type() const { return _master.Type; }
+    int32_t GetStrategyRestValue(int32_t index, int32_t otherwise = 0) const {
+        return SafeGet(_master.StrategyRestValues, index, otherwise);
+    }
     bool IsBoss() const { return _master.IsBoss; }
     bool IsQuad() const override { return _master.IsQuad; }
     bool CanMoveWater() const override { return _master.CanMoveWater; }
@@ -32,9 +36,13 @@ public:
 
     bool IsMetalSlime() const { return ImageId() == 11; }
     bool IsBomberSeries() const { return ImageId() == 15 || ImageId() == 34; }
+    bool IsDevil() const { return ImageId() == 18; }
+    bool IsDevilDragon() const { return ImageId() == 19; }
     bool IsDarkDragon() const { return ImageId() == 28; }
     bool IsRoadBear() const { return ImageId() == 32; }
     bool IsMetalKingSlime() const { return ImageId() == 40; }
+    bool IsGeneralKnight() const { return ImageId() == 58; }
+    bool IsKingSlime() const { return ImageId() == 69; }
     bool IsGhostFamily() const { return ImageId() == 42 || ImageId() == 43; }
 
     SkillBase Skill;
@@ -50,6 +58,8 @@ public:
     bool DirectAttackEnabled() const;
     bool CanInvokeSkill() const;
     bool InSight(pelmora::Loc target) const;
+    std::vector<pelmora::Loc> Neighbors() const;  // the cells that touch it
+    int32_t ChebyshevDistance(pelmora::Loc loc) const;
     bool WakeUpLightSleepIf(int32_t percent, RandomBase& random);
     StatusType GetInitialStatusType(RandomBase& random) const;
     void OnInitialFloorPlaced();
@@ -82,7 +92,8 @@ private:
 // Stands on a floor without being an opponent.
 class Npc final : public Enemy {
 public:
-    Npc(MainSystem& sys, int32_t imageId, std::string name, pelmora::Loc loc, const EnemyMaster& master);
+    Npc(MainSystem& sys, int32_t imageId, std::string name, pelmora::Loc loc, const EnemyMaster& master)
+        : Enemy(sys, master, loc, {master.Hp, master.Hp}, imageId), _name(std::move(name)) {}
     bool IsQuad() const override { return false; }
     std::string Name() const override { return _name; }
     int32_t Exp() const override { return 0; }
@@ -93,6 +104,12 @@ private:
     std::string _name;
 };
 
+struct NpcFactory {  // the master gives all but the looks and the name
+    static std::unique_ptr<Npc> Create(MainSystem& sys, int32_t imageId, std::string name, pelmora::Loc loc,
+                                       const EnemyMaster& master) {
+        return std::make_unique<Npc>(sys, imageId, std::move(name), loc, master);
+    }
+};
 struct EnemyFactory {
     static std::unique_ptr<Enemy> Create(MainSystem& sys, const EnemyMaster& master, pelmora::Loc loc,
                                          std::optional<int32_t> initialHp = {});

@@ -21,7 +21,7 @@ void Enemy::OnDied(DeathCauseType cause, bool isItemDropPromised) {
     }
     const bool isKill = cause == DeathCauseType::Player || cause == DeathCauseType::SelfDestruction ||
                         cause == DeathCauseType::DestructionInvolved || cause == DeathCauseType::Poison;
-    if (isKill && !Sys.Dungeon().IsBossRush()) Sys.IncreaseEnemyKilledCount(Id());
+    if (isKill && !Sys.Dungeon().IsBossRush()) Sys.AchievementRecorder.IncreaseKilledCount(Id());
 }
 
 // What it has stolen and what was promised; only without any of that does it have a chance of something else.

@@ -63,8 +63,8 @@ void Enemy::DoPassive(const DamageCause& cause, SkillDamageAttribute attributes,
 Routine Enemy::AwakeByEatingBread(DungeonItem& bread) {
     Sys.Message("EatItemFormat", Name(), bread.DisplayNameWithColor());
     Sys.Play(SoundEffects::PlayerEating);
-    if (Sys.InScreen(*this)) co_await Action(Motion::Eat, 0.3f);
-    const int32_t turns = SafeGet(_master.StrategyRestValues, 0, 0);
+    if (Sys.InScreen(*this)) co_await ActionEat();
+    const int32_t turns = GetStrategyRestValue(0);
     const SkillBase skill(SkillType::Awakening, {turns, _master.StrategyValue1, _master.StrategyValue2}, Skill.Owner);
     co_await skill.Use(*this, Sys);
 }

@@ -1,6 +1,5 @@
 #include "dungeon/actors/player.h"
 
-#include "dungeon/core/floor.h"
 #include "dungeon/core/main_system.h"
 #include "dungeon/skills/dungeon_item.h"
 
@@ -13,13 +12,15 @@ Player::Player(MainSystem& sys, const CharacterMaster& master, pelmora::Loc loc,
       _maxHpUpperLimit(std::max(hp.MaxHp, sys.DungeonSettingMaster().PlayerMaxHp)),
       _maxPowerUpperLimit(std::max(master.Power, sys.DungeonSettingMaster().PlayerMaxPower)),
       _healing(hp.MaxHp, sys.DungeonSettingMaster().PlayerHpNaturalHealing, 0),
-      _satietyUpdater(sys.DungeonSettingMaster().PlayerSatietyDecTurns) {
+      _satietyUpdater(sys.DungeonSettingMaster().PlayerSatietyDecTurns),
+      _directionGuide(std::make_unique<DirectionGuideView>(*sys.Global.KinetraView)) {
     HpData = hp;
     Power = MaxPower = std::max(1, master.Power);
     AttackBaseValue = sys.MasterGetter().PlayerExpTable().GetAttackBaseValue(1);
     PlayWalk();
     SyncCameraPosition();
 }
+Player::~Player() = default;
 
 int32_t Player::Offense() const {
     const int32_t weapon = EquippedWeapon ? EquippedWeapon->Strength() + EquippedWeapon->Value() : 0;
@@ -143,8 +144,12 @@ void Player::SyncCameraPosition() {
     if (auto* camera = Sys.Global.Camera.Get())
         camera->SetLocalPosition({Position().x, Position().y + Sys.Config.GetCameraOffsetY()});
 }
-void Player::ShowDirection(pelmora::Dir) {}
-void Player::HideDirection() {}
+void Player::ShowDirection(pelmora::Dir dir) {
+    _directionGuide->Show(ActualPosition(), dir, Loc(), Sys.Floor());
+}
+void Player::HideDirection() {
+    _directionGuide->Hide();
+}
 
 void Player::OnStatusAdded(StatusType type) {
     CharacterBase::OnStatusAdded(type);

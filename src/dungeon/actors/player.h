@@ -15,6 +15,7 @@ constexpr SealType kSealTypeAll = SealType(255);
 class Player final : public CharacterBase {
 public:
     Player(MainSystem& sys, const CharacterMaster& master, pelmora::Loc loc, pelmora::Dir dir, pelmora::HpData hp);
+    ~Player() override;
 
     const CharacterMaster& Master() const { return _master; }
     std::string Name() const override { return _master.Name; }
@@ -57,13 +58,13 @@ public:
     void ClearSealing(SealType type) { Sealing = Sealing & ~type; }
     void IncreaseContinueCount();
     void SyncCameraPosition();
-    void ShowDirection(pelmora::Dir dir);
+    void ShowDirection(pelmora::Dir dir);  // while the user chooses where to look
     void HideDirection();
 
     // ── what it carries
     const std::vector<ItemRef>& Items() const { return _items; }
     const std::vector<ItemRef>& Crystals() const { return _crystals; }
-    Subject<> ItemsChanged;  // the bag, the crystals or the count of a stack
+    Subject<> ItemsChanged;           // the bag, the crystals or the count of a stack
     Subject<ItemRef> ObserveItemAdd;  // a crystal, too
     Subject<> ObserveItemSorted;
     Subject<const ItemMaster&> ObserveEquipmentChanged;
@@ -125,8 +126,7 @@ private:
     void RemoveEquipment(ItemRef& slot);  // whether cursed or not
     ItemRef FindStackFor(const DungeonItem& arrows) const;
     int CompareInBag(const DungeonItem& a, const DungeonItem& b) const;
-    DowngradingEquipmentResultType Downgrade(const ItemRef& item, AbilityType guard, int32_t delta,
-                                             RandomBase& random);
+    DowngradingEquipmentResultType Downgrade(const ItemRef& item, AbilityType guard, int32_t delta, RandomBase& random);
     friend struct PlayerFactory;
     const CharacterMaster& _master;
     std::vector<ItemRef> _items, _crystals;
@@ -134,6 +134,7 @@ private:
     int32_t _maxHpUpperLimit, _maxPowerUpperLimit;
     HpNaturalHealingUpdater _healing;
     SatietyUpdater _satietyUpdater;
+    std::unique_ptr<DirectionGuideView> _directionGuide;
 };
 
 struct PlayerFactory {

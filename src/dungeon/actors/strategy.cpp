@@ -1,6 +1,6 @@
 #include "dungeon/actors/strategy.h"
 
-#include "dungeon/actors/act_enemy_skill.h"
+#include "dungeon/actors/act_enemy.h"
 #include "dungeon/actors/act_walk.h"
 #include "dungeon/actors/player.h"
 

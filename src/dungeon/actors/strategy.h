@@ -38,10 +38,17 @@ private:
     bool Logic_ShootArrowAttack(Plan p);
     bool Logic_BreadPursuer(Plan p);
     bool Logic_Boss(Plan p);
+    bool Logic_BossAttributeChanger(Plan p);
+    std::optional<Dir> Logic_CrownSlime_Search(Plan p) const;
     bool Logic_Blocker(Plan p);
     bool Logic_SkillAttack(Plan p);
-    bool IsMatchSkillCondition(Plan p);
-    bool IsMatchSkillCondition_CanDirectAttack(Plan p);
+    bool Logic_Healer(Plan p);
+    bool Logic_SkillSwordSlimeFusion(Plan p);
+    bool CheckBuffDeactivation(Plan p);
+    std::optional<SkillBase> FindCounterSkill(Plan p) const;
+    bool ShouldInvokeSkillAttack(Plan p) const;
+    bool IsMatchSkillCondition(Plan p) const;
+    bool IsMatchSkillCondition_CanDirectAttack(Plan p) const;
 
     // ── tries: each adds one act and says true, or changes nothing
     bool Stay(Plan p, std::optional<Dir> dir = {});  // always true
@@ -63,6 +70,8 @@ private:
     bool TryAttack(Plan p, CharacterBase& target, Loc targetLoc);
     bool TryDirectAttack(Plan p, Dir front);
     bool TryDirectBossAttack(Plan p);
+    bool UseSkill(Plan p, CharacterBase& target, std::optional<Loc> targetLoc = {},
+                  std::optional<SkillBase> skill = {});  // always true
 
     // ── who stands where
     static std::array<Loc, 5> Approach(Loc from, Loc to);

@@ -1,18 +1,17 @@
-#include "dungeon/actors/act_enemy_skill.h"
+#include "dungeon/actors/act_enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/actors/strategy.h"
-#include "dungeon/core/utils.h"
 
 namespace pelmora {
 
-bool Strategy::IsMatchSkillCondition_CanDirectAttack(Plan p) {
+bool Strategy::IsMatchSkillCondition_CanDirectAttack(Plan p) const {
     const auto& floor = _sys->Floor();
     if (!p.enemy.IsQuad())
         return p.loc.IsNeighbor(_playerNextLoc) && floor.CanDirectAttack(p.loc, p.loc.Toward(_playerNextLoc));
     return std::ranges::any_of(p.loc.Quad(), [&](Loc own) { return floor.CanAdvance(_playerNextLoc, own, true); });
 }
 
-bool Strategy::IsMatchSkillCondition(Plan p) {
+bool Strategy::IsMatchSkillCondition(Plan p) const {
     using enum SkillConditionType;
     const auto& floor = _sys->Floor();
     const int32_t range = p.enemy.Master().SkillConditionValue;
@@ -49,14 +48,106 @@ bool Strategy::IsMatchSkillCondition(Plan p) {
     return false;
 }
 
+bool Strategy::ShouldInvokeSkillAttack(Plan p) const {
+    return IsMatchSkillCondition(p) && _sys->IsFire(p.enemy.Master().SkillInvokeProbability);
+}
+bool Strategy::UseSkill(Plan p, CharacterBase& target, std::optional<Loc> targetLoc, std::optional<SkillBase> skill) {
+    _acts.push_back(std::make_unique<ActEnemySkillAttack>(p.enemy, target, targetLoc, std::move(skill)));
+    return true;
+}
+
 bool Strategy::Logic_SkillAttack(Plan p) {
     const auto& skill = p.enemy.Skill;
-    if (!p.enemy.CanInvokeSkill() || !IsMatchSkillCondition(p)) return false;
-    if (!Utils::IsFire(p.enemy.Master().SkillInvokeProbability, _sys->Random())) return false;
+    auto& player = _sys->Player();
+    if (!p.enemy.CanInvokeSkill()) return false;
+    if (skill.SkillId() == SkillType::HealEnemy) return Logic_Healer(p);
+    if (skill.SkillId() == SkillType::SwordSlimeFusion) return Logic_SkillSwordSlimeFusion(p);
+    if (auto counter = FindCounterSkill(p)) return UseSkill(p, player, _playerNextLoc, std::move(counter));
+    if ((p.enemy.IsDevil() || p.enemy.IsDevilDragon()) && CheckBuffDeactivation(p)) return true;
+    if (!ShouldInvokeSkillAttack(p)) return false;
     const auto isValid = skill.Kind().IsValidApply;
-    if (isValid && !isValid(skill, p.enemy, _sys->Player(), _playerNextLoc)) return false;
-    _acts.push_back(std::make_unique<ActEnemySkillAttack>(p.enemy, _sys->Player(), _playerNextLoc));
+    return (!isValid || isValid(skill, p.enemy, player, _playerNextLoc)) && UseSkill(p, player, _playerNextLoc);
+}
+
+// What some know against a player who is too quick or cannot be hurt.
+std::optional<SkillBase> Strategy::FindCounterSkill(Plan p) const {
+    using enum StatusType;
+    const auto& skill = p.enemy.Skill;
+    const auto against = [&](StatusType status, SkillType id, std::vector<int32_t> values) -> std::optional<SkillBase> {
+        if (!_sys->Player().IsStatus(status) || !IsMatchSkillCondition_CanDirectAttack(p)) return {};
+        return SkillBase(id, std::move(values), skill.Owner);
+    };
+    if (p.enemy.StrategyType == StrategyType::BreadPursuer) {
+        const auto condition = p.enemy.Master().SkillConditionType;
+        const auto dispel = [&](StatusType status) {
+            return against(status, SkillType::BreadPursuerDispelStatus, {int32_t(status)});
+        };
+        if (condition == SkillConditionType::BreadPursuerAndTargetStatusIsInvincible) return dispel(Invincible);
+        if (condition == SkillConditionType::BreadPursuerAndTargetStatusIsDoubleSpeed) return dispel(DoubleSpeed);
+    }
+    if (p.enemy.StrategyType == StrategyType::DivisionByPhysicalDamageCrown) {
+        auto values = skill.Values();  // the first two are its own
+        values.erase(values.begin(), values.begin() + std::min<std::ptrdiff_t>(2, std::ssize(values)));
+        if (skill.SkillId() == SkillType::MotherSlimeSkill)
+            return against(DoubleSpeed, SkillType::PinkQueenSlime, std::move(values));
+        if (skill.SkillId() == SkillType::KingSlimeSkill)
+            return against(Invincible, SkillType::Thrust, std::move(values));
+    }
+    return {};
+}
+
+// The longer the player has been blessed, the likelier.
+bool Strategy::CheckBuffDeactivation(Plan p) {
+    const auto& player = _sys->Player();
+    const auto& chances = p.enemy.Master().StrategyRestValues;
+    int32_t turns = 0;
+    for (const auto type : Status::PositivesInBuffDeactivation())
+        if (const auto* one = player.Statuses().TryGetStatusOne(type)) turns = std::max(turns, one->ElapsedTurns);
+    const Loc own = player.Loc().NearestLoc(p.loc.Quad());
+    if (own.ChebyshevDistance(player.Loc()) >= p.enemy.Master().StrategyValue1 || turns == 0 || chances.empty() ||
+        !_sys->IsFire(chances[std::min(std::size_t(turns), chances.size()) - 1]))
+        return false;
+    _acts.push_back(std::make_unique<ActEnemyBuffDeactivation>(p.enemy));
     return true;
+}
+
+// To whoever near it is worst off, as soon as the player is about. A sealed player gets it himself.
+bool Strategy::Logic_Healer(Plan p) {
+    const auto& floor = _sys->Floor();
+    const bool isSealed = _sys->Player().IsStatus(StatusType::Seal);
+    const int32_t range = p.enemy.Skill.GetValue(0);
+    const auto* room = floor.IsPassageCell(p.loc) ? nullptr : floor.FindRoom(p.loc);
+    const bool isNear = !room      ? p.loc.IsNeighbor(_playerNextLoc)
+                        : isSealed ? floor.IsSameRoomIncludingOuterEntrance(p.loc, _playerNextLoc) &&
+                                         p.loc.ChebyshevDistance(_playerNextLoc) <= range
+                                   : floor.IsSameRoom(p.loc, _playerNextLoc);
+    if (!isNear) return false;
+    if (isSealed) return UseSkill(p, _sys->Player());
+
+    Enemy* weakest = nullptr;
+    for (auto* other : _sys->GetEnemies()) {
+        const int32_t distance = other->ChebyshevDistance(p.loc);
+        const bool isReached =
+            room ? room->IsInside(other->Loc()) && distance > 0 && distance <= range : other->IsNeighbor(p.loc);
+        if (isReached && !other->IsFullHp() && (!weakest || other->Hp() < weakest->Hp())) weakest = other;
+    }
+    if (!weakest || !_sys->IsFire(p.enemy.Master().SkillInvokeProbability)) return false;
+    return UseSkill(p, *weakest, room && range == 1 ? std::optional(weakest->Loc()) : std::nullopt);
+}
+
+// With one of its kind beside it, and beside the player if it could strike.
+bool Strategy::Logic_SkillSwordSlimeFusion(Plan p) {
+    if (p.loc.ChebyshevDistance(_playerNextLoc) > 3) return false;
+    const bool isAttackable = IsMatchSkillCondition_CanDirectAttack(p);
+    const auto& partners = p.enemy.Master().StrategyRestValues;
+    for (auto* other : _sys->GetEnemies()) {
+        const Loc loc = other->NextLoc;
+        if (other != &p.enemy && std::ranges::count(partners, other->Id()) > 0 &&
+            _sys->Floor().CanAdvance(p.loc, loc, true) && (!isAttackable || loc.IsNeighbor(_playerNextLoc)) &&
+            _sys->IsFire(p.enemy.Master().SkillInvokeProbability))
+            return UseSkill(p, *other);
+    }
+    return false;
 }
 
 }  // namespace pelmora

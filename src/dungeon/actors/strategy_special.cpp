@@ -1,4 +1,8 @@
-#include "dungeon/actors/act_walk.h"
+#include <deque>
+#include <limits>
+#include <unordered_set>
+
+#include "dungeon/actors/act_enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/actors/strategy.h"
 #include "dungeon/core/field_objects.h"
@@ -35,14 +39,85 @@ bool Strategy::Logic_BreadPursuer(Plan p) {
     }
     return TryMoveToAny(p, p.loc.Forwards5(p.loc.Toward(next)));
 }
+
 // Large bosses fight from where they stand and come nearer within their room.
 bool Strategy::Logic_Boss(Plan p) {
+    using enum StrategyType;
     if (IsStealth()) return Stay(p);
-    return TryDirectBossAttack(p) || Logic_MoveQuad(p) || Stay(p);
+    const bool isChanger = p.enemy.StrategyType == AttributeChanger;
+    if (isChanger && Logic_BossAttributeChanger(p)) return true;
+    if (TryDirectBossAttack(p)) return true;
+    if (isChanger || p.enemy.StrategyType == DivisionByPhysicalDamageCrown)
+        if (const auto dir = Logic_CrownSlime_Search(p)) return TryMoveDirs(p, Forwards5(*dir)) || Stay(p);
+    return Logic_MoveQuad(p) || Stay(p);
 }
+
+// The first step to where it can strike from nearest; at most ten steps, and never far from the player.
+std::optional<Dir> Strategy::Logic_CrownSlime_Search(Plan p) const {
+    struct Cell {
+        int32_t Step;
+        pelmora::Dir Dir;  // of the first step on the way to it
+        pelmora::Loc Loc;
+    };
+    constexpr int32_t kReach = 5, kSteps = 10;
+    const auto& floor = _sys->Floor();
+    if (p.loc.ChebyshevDistance(_playerNextLoc) > kReach || !floor.IsSameRoom(p.loc, _playerNextLoc)) return {};
+    std::optional<Dir> best;
+    int32_t bestDistance = std::numeric_limits<int32_t>::max();
+    std::unordered_set<Loc> visited;
+    for (std::deque<Cell> queue{{0, Dir::N, p.loc}}; !queue.empty(); queue.pop_front()) {
+        const Cell cell = queue.front();
+        if (!visited.insert(cell.Loc).second) continue;
+        const Loc own = _playerNextLoc.NearestLoc(cell.Loc.Quad());
+        const int32_t distance = own.SquareDistance(_playerNextLoc);
+        if (distance < bestDistance && cell.Step > 0 && floor.CanAdvance(_playerNextLoc, own, false)) {
+            best = cell.Dir;
+            bestDistance = distance;
+        }
+        if (cell.Step == kSteps || cell.Loc.ChebyshevDistance(_playerNextLoc) > kReach) continue;
+        for (const Dir dir : Forwards8(own.Toward(_playerNextLoc))) {
+            const Loc next = cell.Loc.Forward(dir);
+            if (floor.CanAdvanceQuad(cell.Loc, dir, p.enemy.CanMoveWater()) && _cmap.CanOccupyQuad(next, p.enemy))
+                queue.push_back({cell.Step + 1, cell.Step == 0 ? dir : cell.Dir, next});
+        }
+    }
+    return best;
+}
+
+// When its time is up and the player near, it changes; the cold one also shoots ice.
+bool Strategy::Logic_BossAttributeChanger(Plan p) {
+    if (p.enemy.IsStatus(StatusType::Seal)) return false;
+    const Loc own = _playerNextLoc.NearestLoc(p.loc.Quad());
+    const auto* countdown = p.enemy.Statuses().TryGetStatusOne(StatusType::EnemyAttributeChangeCountdown);
+    if (countdown && countdown->RemainingTurns() < 1 && own.ManhattanDistance(_playerNextLoc) < 3) {
+        _acts.push_back(std::make_unique<ActEnemyPassiveAttributeChange>(p.enemy, false));
+        return true;
+    }
+    constexpr int32_t kIce = 62;
+    if (p.enemy.ImageId() != kIce || own.ChebyshevDistance(_playerNextLoc) > p.enemy.GetStrategyRestValue(0) ||
+        !_sys->IsFire(p.enemy.GetStrategyRestValue(1)))
+        return false;
+    return UseSkill(
+        p, _sys->Player(), _playerNextLoc,
+        SkillBase(SkillType::LongRangeIceAttack,
+                  {p.enemy.GetStrategyRestValue(2, 1), p.enemy.GetStrategyRestValue(3, 1)}, p.enemy.Skill.Owner));
+}
+
+// It never walks. Confused, it takes anybody for the player.
 bool Strategy::Logic_Blocker(Plan p) {
-    if (p.enemy.IsBlindness() || p.enemy.IsStatus(StatusType::Confusion)) return Stay(p);
-    return (!IsStealth() && Logic_SkillAttack(p)) || Stay(p, p.loc.Toward(_playerNextLoc));
+    if (p.enemy.IsBlindness()) return Stay(p);
+    if (!p.enemy.IsStatus(StatusType::Confusion))
+        return (!IsStealth() && Logic_SkillAttack(p)) || Stay(p, p.loc.Toward(_playerNextLoc));
+    if (!p.enemy.CanInvokeSkill()) return Stay(p);
+    std::vector<CharacterBase*> candidates;
+    if (ShouldInvokeSkillAttack(p)) candidates.push_back(&_sys->Player());
+    for (auto* other : _sys->GetEnemies()) {
+        if (other == &p.enemy || other->IsBoss() || other->IsQuad()) continue;
+        const Loc player = std::exchange(_playerNextLoc, other->Loc());
+        if (ShouldInvokeSkillAttack(p)) candidates.push_back(other);
+        _playerNextLoc = player;
+    }
+    return candidates.empty() ? Stay(p) : UseSkill(p, *ChooseOne(candidates, _sys->Random()));
 }
 
 }  // namespace pelmora

@@ -30,9 +30,11 @@ namespace pelmora {
 
 class AIDashNavigator;
 class DungeonDialogs;
+enum class DramaCategory : int32_t;
 enum class DungeonMenuType : int32_t;
 enum class ItemActionType : int32_t;
 struct ExpeditionResult;
+struct ExpeditionReward;
 struct FloorTransitionTexts;
 
 // What waits for the next turn to begin: the witch, on the floor where a devil fell.
@@ -179,6 +181,7 @@ public:
     Enemy& AddEnemy(std::unique_ptr<Enemy> enemy);
     void RemoveEnemy(Enemy& enemy, DeathCauseType cause);  // hidden at once, usable until the floor is left
     Enemy* FindEnemy(Loc loc) const;
+    LocatableObjectFinder<Enemy> CreateEnemyFinder() const;  // for many cells at once
     int32_t CountEnemies(const std::function<bool(const Enemy&)>& test) const;
     std::vector<FieldItemRef> FieldItems;
     std::vector<FieldTrapRef> FieldTraps;
@@ -212,16 +215,20 @@ public:
     void PassiveEnemyActionIf();
     void ReserveBlastEnemy(const EnemyList& primary, bool isBomberSelfDestruction);
     bool PutCountdownEventIf();
+    bool IsInvalidFloorSituation() const;  // a record that another version wrote: something is inside a wall
+
+    // ── what the fallen leave, and who comes along: main_system_drops.cpp
     bool DropItemFromProbability(const EnemyMaster& enemy, Loc loc, int32_t bonus, bool isPromised);
     bool DropCrystalFromProbability(const EnemyMaster& enemy, Loc loc, bool isPromised);
     bool StepEnemyCrystalDropCountdown();
     ItemRef ChooseDropItemOrNull(const EnemyMaster& enemy);
     bool DrawCaptureEnemy(const Enemy& enemy, DeathCauseType cause);
     Routine OnCaptureEnemyIfExists(bool isOwnerDied = false);
-    void IncreaseEnemyKilledCount(int32_t enemyId);
-    void OnBossDied(const EnemyMaster& boss);
     bool IsTamedEnemy(const Enemy& enemy) const;
-    bool IsInvalidFloorSituation() const;  // a record that another version wrote: something is inside a wall
+
+    // ── bosses, and whoever becomes somebody else: main_system_bosses.cpp
+    void OnBossDied(const EnemyMaster& boss);
+    Routine AttributeChangerTransformation(Enemy& enemy, bool isActImmediately);
 
     // ── what the player sees: main_system_visibility.cpp
     void UpdateEnemyVisible(const Room* room, Loc playerLoc);
@@ -289,8 +296,9 @@ public:
     bool TransferDramaQueue(GameState target) { return _helpQueue.Transfer(target); }
     bool ExistsPlayHelp() const { return _helpQueue.ExistsPlayHelp(); }
     Routine ShowAlarmIterator();
+    Routine PlayOpeningDrama(int32_t dramaId);
+    Routine PlayBossDrama(std::optional<int32_t> dramaId);
     Task<bool> ShowTips(const pelmora::FieldTips& tips);
-    Routine AttributeChangerTransformation(Enemy& enemy, bool isActImmediately);
 
     // ── the run's ends: main_system_result.cpp
     Task<> RunTask() const { return _executeTcs.Task(); }  // ends with the run
@@ -304,6 +312,7 @@ public:
     const std::optional<DungeonResultData>& Result() const { return _result; }  // none: suspended, or only watched
     std::string GetAdventureResultContent(DungeonResultType type) const;
     Routine ShowDungeonRewardIterator();
+    Routine ShowExpeditionResultDialogIterator(std::vector<ExpeditionReward> rewards);
 
     // ── how it is stored and comes back: main_system_restore.cpp
     DungeonInterruptionData ToInterruptionData() const;
@@ -333,7 +342,7 @@ private:
 
     Routine MoveNextFloorInternal(int32_t floorNumber, bool isEnteredEnemyHouse, bool isJustArrivedFromHome);
     FloorTransitionTexts DescribeFloor(int32_t floorNumber) const;
-    Routine MoveSceneFloor(int32_t floorNumber, DungeonMapChipType mapChip = {});
+    Routine MoveSceneFloor(int32_t floorNumber, DungeonMapChipType mapChip, std::function<void()> prepare);
     Routine MoveExpeditionFloor(ExpeditionResult result);
     Routine MoveOpeningFloor();
     bool BuildFloor();  // with everybody on it; whether a boss is among them
@@ -376,8 +385,16 @@ private:
     Routine SysFloorEnteredIterator();
     Routine PlayHelps();
     Routine TurnStartEventIterator();
+    Routine PlayDungeonDrama(DramaCategory category, int32_t dramaId);
+    bool NeedsPlayOpeningEvent(bool isContinueFromInterruptionData) const;
+    void SetupOpeningEvent();
+    Routine PlayOpeningEvent();
+    Routine ShowTipsUnderfoot();
+    Enemy& FindFallenBoss() const;
     Routine RunEventDevilDied();
     Routine RunEventBossDied();
+    Routine FollowersDie();
+    Routine AppearStairs();
 
     Routine DieAction(bool isEnemyHouseVisited);
     Routine PlayerDieIterator(bool isPlayDieAnimation);

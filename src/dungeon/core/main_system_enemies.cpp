@@ -1,23 +1,18 @@
+#include <unordered_set>
+
+#include "dungeon/actors/act_enemy.h"
+#include "dungeon/actors/act_player.h"
 #include "dungeon/actors/act_updater.h"
-#include "dungeon/actors/enemy.h"
-#include "dungeon/actors/player.h"
 #include "dungeon/core/extensions.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/locatable_object_finder.h"
+#include "dungeon/core/utils.h"
 #include "dungeon/view/c_action.h"
 #include "dungeon/view/effect_sprite.h"
-#include "masterdata/lottery.h"
 
 namespace pelmora {
 
 namespace {
-// The weighted choice among the rows of a lottery; null when there are none.
-template <class Row>
-const Row* ChooseRow(const std::vector<const Row*>& rows, RandomBase& random) {
-    if (rows.empty()) return nullptr;
-    std::vector<int32_t> weights;
-    for (const Row* row : rows) weights.push_back(row->Probability);
-    return rows[std::size_t(ChooseWithProbability(weights, random))];
-}
 bool IsLarge(const EnemyMaster& master) {
     return master.IsBoss || master.IsQuad;
 }
@@ -27,7 +22,7 @@ bool IsLarge(const EnemyMaster& master) {
 
 std::optional<int32_t> MainSystem::ChoicePopupEnemyId() {
     const int32_t floorId = _dungeon->FloorId();
-    const auto* row = ChooseRow(_masterGetter->CollectFloorEnemyMasters({&floorId, 1}), Random());
+    const auto* row = Utils::ChooseRow(_masterGetter->CollectFloorEnemyMasters({&floorId, 1}), Random());
     return row ? std::optional(row->EnemyId) : std::nullopt;
 }
 std::vector<int32_t> MainSystem::PickUpSummonEnemyIds(int32_t count, bool isFromEverywhere) {
@@ -158,70 +153,81 @@ Routine MainSystem::DivideEnemyInternal(Enemy& enemy, const EnemyMaster& cloneMa
     clone.SetVisible(IsVisibleFromPlayer(loc, _player->Loc()));
     const float depth = enemy.Loc().Row == loc.Row ? Depth::CalcZ(enemy.Loc()) + Depth::ThresholdZ
                                                    : Depth::GetMovingPositionZ(enemy.Loc(), loc);
+    clone.View().StopAnimation();
     clone.SetPosition(enemy.IsQuad() ? enemy.ActualPosition() : enemy.Position());
     co_await CAction::Move(clone, 0.25f, Vec3(Vec2(loc.ToPosition()), depth));
     clone.UpdateLoc(loc);
     clone.PlayWalk();
 }
 
-// ── what the fallen leave
+// ── what a blow has provoked
 
-ItemRef MainSystem::ChooseDropItemOrNull(const EnemyMaster& enemy) {
-    std::optional<int32_t> itemId;
-    if (enemy.DropItemTableType == EnemyDropItemTableType::EnemyDropItemMaster) {
-        const auto* row = ChooseRow(_masterGetter->CollectEnemyDropItemMasters(enemy.Id), Random());
-        if (row) itemId = row->ItemId;
-    } else if (enemy.ItemDropFloorCount > 0) {
-        const auto* dungeon = enemy.DropItemTableDungeonMasterId ? enemy.DropItemTableDungeonMaster()
-                                                                 : DungeonSettingMaster().EnemyDropItemDungeonMaster();
-        const auto* floor = dungeon ? dungeon->FloorMaster() : nullptr;
-        if (!floor) return nullptr;
-        auto rows = _masterGetter->CollectFloorItemMasters(floor->Id + enemy.ItemDropFloorCount - 1,
-                                                           _dungeon->IsExcludeDungeonEscapeItemInEnemyDrop());
-        std::erase_if(rows, [](const auto* row) { return row->ItemMaster()->Type == ItemCategoryType::Feed; });
-        if (const auto* row = ChooseRow(rows, Random())) itemId = row->ItemId;
+void MainSystem::PassiveEnemyActionIf() {
+    EnemyList blasting, dividing, warping;
+    Enemy* changing = nullptr;  // the last one
+    for (auto* enemy : _enemies) {
+        const auto act = std::exchange(enemy->PassiveAct, EnemyPassiveAct::None);
+        if (enemy->Hp() < 1) continue;
+        if (act == EnemyPassiveAct::Blast) blasting.push_back(enemy);
+        if (act == EnemyPassiveAct::Division && GetPlaceableEnemyRemainCount() > int32_t(dividing.size()))
+            dividing.push_back(enemy);
+        if (act == EnemyPassiveAct::Warp) warping.push_back(enemy);
+        if (act == EnemyPassiveAct::ChangeAttribute) changing = enemy;
     }
-    const auto* master = itemId ? _masterGetter->FindItemMaster(*itemId) : nullptr;
-    return master ? ItemFactory.Create(*master, _dungeon->Master, _dungeon->FloorNumber, Random()) : nullptr;
+    if (!blasting.empty()) ReserveBlastEnemy(blasting, true);
+    std::vector<Loc> taken;
+    for (auto* enemy : dividing) {
+        auto cells = enemy->Neighbors();
+        Shuffle(cells, Random());
+        const auto free = std::ranges::find_if(
+            cells, [&](Loc loc) { return !std::ranges::count(taken, loc) && CanPlaceCharacter(loc, true); });
+        if (free == cells.end()) continue;
+        taken.push_back(*free);
+        AddAct(std::make_unique<ActEnemyPassiveDivision>(*enemy, *free), ActPriority::Highest);
+    }
+    for (auto* enemy : warping) AddAct(std::make_unique<ActEnemyPassiveWarp>(*enemy));
+    if (changing) AddAct(std::make_unique<ActEnemyPassiveAttributeChange>(*changing, true), ActPriority::Highest);
 }
 
-bool MainSystem::DropItemFromProbability(const EnemyMaster& enemy, Loc loc, int32_t bonus, bool isPromised) {
-    if (!isPromised && !IsFire(enemy.ItemDropProbability + bonus)) return false;
-    const auto item = ChooseDropItemOrNull(enemy);
-    if (!item) return false;
-    if (_player->ItemIdentificationManager.IsIdentified(item->MasterId())) item->IdentifyIndirectly();
-    return DropItemToFloor(FieldItemContentModel::CreateWithDiscovered(item, loc, IsPlayerBlindness()), loc);
+// One explosion sets off the next. Everybody is caught by the first that reaches it.
+void MainSystem::ReserveBlastEnemy(const EnemyList& primary, bool isBomberSelfDestruction) {
+    const auto& first = *primary.front();
+    const int32_t kind = isBomberSelfDestruction ? SafeGet(first.Master().StrategyRestValues, 0, 0)
+                                                 : first.Statuses().GetValue(StatusType::TimeBomb, 2, 0);
+    const auto playerDamage = Proc::ConvertBlastDamageType(kind);
+    const auto enemies = CreateEnemyFinder();
+    std::unordered_set<Loc> caught, exploded;
+    std::deque<Enemy*> bombs(primary.begin(), primary.end());
+    for (; !bombs.empty(); bombs.pop_front()) {
+        auto& bomb = *bombs.front();
+        if (!exploded.insert(bomb.Loc()).second) continue;
+        caught.insert(bomb.Loc());
+        EnemyList involved, secondary;
+        for (const Loc loc : bomb.Loc().Neighbors()) {
+            auto* enemy = enemies.Find(loc);
+            if (!enemy || caught.contains(loc)) continue;
+            ForEachLoc(*enemy, [&](Loc own) { caught.insert(own); });
+            const bool isBomber = enemy->StrategyType == StrategyType::Blast && !enemy->IsStatus(StatusType::Seal);
+            (isBomber ? secondary : involved).push_back(enemy);
+            if (isBomber) bombs.push_back(enemy);
+        }
+        AddAct(std::make_unique<ActEnemySelfDestruction>(bomb, involved, secondary, playerDamage),
+               ActPriority::Highest);
+    }
 }
 
-// It remembers whose it was.
-bool MainSystem::DropCrystalFromProbability(const EnemyMaster& enemy, Loc loc, bool isPromised) {
-    if (!enemy.DropCrystal || !(isPromised || IsFire(enemy.DropCrystal->Probability))) return false;
-    return _masterGetter->IsReady(*enemy.DropCrystal->ItemMaster()) &&
-           DropItemToFloor(enemy.DropCrystal->ItemMasterId, enemy.ImageId, loc);
-}
-bool MainSystem::StepEnemyCrystalDropCountdown() {
-    const auto& counts = DungeonSettingMaster().EnemyCrystalDropCountdownCounts;
-    _enemyCrystalDropCountdownCounter++;
-    return !_dungeon->IsPuzzle() && std::ranges::count(counts, _enemyCrystalDropCountdownCounter) > 0;
-}
-
-// ── not yet: explosions, divisions and changes that a blow provokes; captures; bosses; the record of deeds
-
-void MainSystem::PassiveEnemyActionIf() {}
-void MainSystem::ReserveBlastEnemy(const EnemyList&, bool) {}
+// Time bombs go off at the end of their last turn.
 bool MainSystem::PutCountdownEventIf() {
-    return false;
+    const auto isDue = [](const CharacterBase& character) {
+        const auto* bomb = character.Statuses().TryGetStatusOne(StatusType::TimeBomb);
+        return bomb && bomb->RemainingTurns() == 1;
+    };
+    EnemyList due;
+    std::ranges::copy_if(_enemies, std::back_inserter(due), [&](const Enemy* enemy) { return isDue(*enemy); });
+    const bool isPlayerDue = isDue(*_player);
+    if (isPlayerDue) AddAct(std::make_unique<ActPlayerSimple>(*_player, SimpleAct::SelfDestruction));
+    if (!due.empty()) ReserveBlastEnemy(due, false);
+    return isPlayerDue || !due.empty();
 }
-bool MainSystem::DrawCaptureEnemy(const Enemy&, DeathCauseType) {
-    return false;
-}
-Routine MainSystem::OnCaptureEnemyIfExists(bool) {
-    return {};
-}
-bool MainSystem::IsTamedEnemy(const Enemy&) const {
-    return false;
-}
-void MainSystem::IncreaseEnemyKilledCount(int32_t) {}
-void MainSystem::OnBossDied(const EnemyMaster&) {}
 
 }  // namespace pelmora

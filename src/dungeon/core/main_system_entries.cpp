@@ -129,8 +129,8 @@ void MainSystem::SubscribeHelps() {
             ReserveHelpIf(GameState::Act, HelpIdGetter::UnidentifiedItemGot);
         else
             ReserveItemGuideHelp(*item, GameState::Act);
-        onHp();
-        onSatiety();
+        if (item->HasSkill(SkillType::CureHp)) onHp();
+        if (item->IsType(ItemCategoryType::Food)) onSatiety();
     });
 }
 

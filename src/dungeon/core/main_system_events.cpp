@@ -1,8 +1,13 @@
 #include "app/dungeonpage/help_manager.h"
+#include "drama/drama_manager.h"
+#include "drama/records.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/dungeon_event.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/main_system.h"
+#include "gamemodels/item_guide_model.h"
+#include "masterdata/item_guide.h"
 #include "ui/view_registry.h"
 
 namespace pelmora {
@@ -14,23 +19,28 @@ Routine MainSystem::SysFloorEnteredIterator() {
     const auto advise = [&](std::optional<int32_t> helpId) {
         return helpId && masters.GetHelp(*helpId) ? PlayHelpIf(*helpId) : Routine();
     };
-    if (_dungeon->FloorNumber == 1 && _dungeon->DungeonTurnCount == 1) {
+    if (_dungeon->FloorNumber == 1 && _dungeon->DungeonTurnCount <= 1) {
+        if (NeedsPlayOpeningEvent(false)) co_await PlayOpeningEvent();
         co_await advise(_dungeon->Master.DungeonEnteredHelpId);
-        if (const auto tips = FindFieldTips(_player->Loc())) {
-            co_await ShowTips(*tips);
-            RemoveFieldTips(tips);
-        }
+        co_await ShowTipsUnderfoot();
     } else if (_dungeon->DungeonTurnCount == 1 && !_dungeon->IsPuzzle()) {
         co_await PlayHelpIf(HelpIdGetter::StartDungeonFromCheckpoint);
     }
     co_await advise(_masterGetter->GetFloorSettingMasterOrDefault(_dungeon->FloorId()).EnteredHelpId);
-    if (std::ranges::any_of(_enemies, &Enemy::IsBoss))
-        ShowUi();  // until a boss has its entrance
+    const auto boss = std::ranges::find_if(_enemies, &Enemy::IsBoss);
+    if (boss != _enemies.end())
+        co_await DungeonEvent::EncounterBoss(**boss, *this);
     else if (IsPlayerInEnemyHouse())
         co_await PlayHelpIf(HelpIdGetter::EnemyHouseEntered);
     ChangeGameState(GameState::TurnStart);
 }
 
+Routine MainSystem::ShowTipsUnderfoot() {
+    const auto tips = FindFieldTips(_player->Loc());
+    if (!tips) co_return;
+    co_await ShowTips(*tips);
+    RemoveFieldTips(tips);
+}
 Task<bool> MainSystem::ShowTips(const pelmora::FieldTips& tips) {
     return ShowBox(tips.Master->Description, false);
 }
@@ -43,7 +53,11 @@ bool MainSystem::NeedsPlayHelp(int32_t helpMasterId) const {
 void MainSystem::ReserveHelpIf(GameState next, int32_t helpMasterId) {
     if (NeedsPlayHelp(helpMasterId)) _helpQueue.Put(helpMasterId, next);
 }
-void MainSystem::ReserveItemGuideHelp(const DungeonItem&, GameState) {}
+void MainSystem::ReserveItemGuideHelp(const DungeonItem& item, GameState next) {
+    const auto& masters = _masterGetter->Masters;
+    for (const auto* guide : ItemGuideModel(masters).MatchAll(*masters.GetItem(item.MasterId())))
+        if (guide->HelpId) ReserveHelpIf(next, *guide->HelpId);
+}
 
 Routine MainSystem::PlayHelpIf(int32_t helpMasterId, std::optional<int32_t> characterMasterId) {
     if (Model->HelpManager && !IsReplaying())
@@ -59,28 +73,54 @@ Routine MainSystem::PlayHelps() {
     ChangeGameState(next);
 }
 
+// ── scenes
+
+// Somebody who watches a replay is not kept by them.
+Routine MainSystem::PlayDungeonDrama(DramaCategory category, int32_t dramaId) {
+    if (!Model->DramaManager || IsReplaying()) co_return;
+    const auto music = GetCurrentBgm(*this);
+    try {
+        co_await Model->DramaManager->Play(category, dramaId, _dungeon->CharacterMaster.Id, NavigationToken);
+    } catch (const std::invalid_argument&) {
+        co_return;  // there is none
+    }
+    if (music) pelmora::Play(*this, music);
+}
+Routine MainSystem::PlayOpeningDrama(int32_t dramaId) {
+    return PlayDungeonDrama(DramaCategory::Opening, dramaId);
+}
+Routine MainSystem::PlayBossDrama(std::optional<int32_t> dramaId) {
+    const bool isSuppressed = _dungeon->Master.SuppressBossDrama.value_or(false);
+    return dramaId && !isSuppressed ? PlayDungeonDrama(DramaCategory::Boss, *dramaId) : Routine();
+}
+bool MainSystem::NeedsPlayOpeningEvent(bool isContinueFromInterruptionData) const {
+    return _dungeon->IsTutorial() && _dungeon->FloorNumber == 1 && _dungeon->DungeonTurnCount == 1 &&
+           !(isContinueFromInterruptionData && Model->IsOpeningRead());
+}
+void MainSystem::SetupOpeningEvent() {
+    _player->Play(Motion::FreezeFalldownLast);
+    HideUi();
+}
+Routine MainSystem::PlayOpeningEvent() {
+    co_await DungeonEvent::DungeonOpeningEvent(*this);
+    ShowUi();
+    co_await Seconds(1.2f);
+}
+
 // ── events of the turns
 
 Routine MainSystem::TurnStartEventIterator() {
+    const bool isDevil = _turnStartEvent == TurnStartEvent::ZazezEventInDevilFloor;
+    co_await DungeonEvent::StartZazezEvent(isDevil, *this);
+    SaveSnapshot();
     _turnStartEvent = TurnStartEvent::None;
     ChangeGameState(GameState::WaitInput);
-    co_return;
 }
 Routine MainSystem::ShowAlarmIterator() {
     engine::Handle<engine::SceneObject> gong;
     if (Screen) gong = CreateView("UI/Alarm", *Screen);
     co_await Seconds(1);
     if (gong) gong->Destroy();
-}
-Routine MainSystem::AttributeChangerTransformation(Enemy&, bool) {
-    return {};
-}
-Routine MainSystem::RunEventDevilDied() {
-    return RunEventBossDied();
-}
-Routine MainSystem::RunEventBossDied() {
-    ChangeGameState(GameState::TurnEnding);
-    co_return;
 }
 
 }  // namespace pelmora

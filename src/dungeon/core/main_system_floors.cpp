@@ -1,11 +1,10 @@
+#include "dungeon/actors/act_scene.h"
 #include "dungeon/actors/act_updater.h"
 #include "dungeon/actors/enemy.h"
-#include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/mapgen/debug_floor_creator.h"
 #include "dungeon/view/field_items_view.h"
 #include "dungeon/view/floor_transition.h"
-#include "masterdata/expedition.h"
 
 namespace pelmora {
 
@@ -96,7 +95,8 @@ Routine MainSystem::MoveNextFloorInternal(int32_t floorNumber, bool isEnteredEne
         // Only now that the run has stored them: what the player took along must exist somewhere at every moment.
         if (isJustArrivedFromHome) Model->OnBaggageTakenIn();
     }
-    if (isBossFloor) HideUi();
+    if (NeedsPlayOpeningEvent(false)) SetupOpeningEvent();
+    if (isBossFloor) HideUi();  // until the boss has been introduced
     co_await transition.FadeOut();
     ChangeGameState(GameState::FloorEntered);
 }
@@ -115,7 +115,11 @@ bool MainSystem::BuildFloor() {
     SetFloor(std::move(result.Floor));
     _player->UpdateLoc(result.PlayerLoc);
     _player->UpdateDir(Dir::S);
-    for (const auto& [master, loc] : result.Enemies) AddEnemy(EnemyFactory::Create(*this, *master, loc));
+    for (const auto& who : result.Enemies) {
+        auto& enemy = AddEnemy(who.NpcImageId ? DebugFloorCreator::CreateNpc(*this, who)
+                                              : EnemyFactory::Create(*this, *who.Master, who.Loc));
+        if (who.Status) enemy.ApplyStatus(*who.Status);
+    }
 
     FieldItems = std::move(result.FieldItems);
     const bool isFirstLesson = _dungeon->IsTutorial() && _dungeon->FloorNumber == 1;
@@ -128,6 +132,8 @@ bool MainSystem::BuildFloor() {
     }
     for (const auto& [master, loc] : result.FieldTraps)
         FieldTraps.push_back(std::make_shared<FieldTrap>(*master, loc, *this));
+    if (result.AreTrapsDiscovered)
+        for (const auto& trap : FieldTraps) trap->OnDiscovered(false);
     for (const auto& [master, loc] : result.FieldTips)
         FieldTips.push_back(std::make_shared<pelmora::FieldTips>(master, loc));
 
@@ -221,32 +227,40 @@ Routine MainSystem::ConfirmDownStairsIterator(GameState cancelState) {
 
 // ── the floors of scenes
 
-Routine MainSystem::MoveSceneFloor(int32_t floorNumber, DungeonMapChipType mapChip) {
+// What has to be there from the first moment is put there behind the curtain.
+Routine MainSystem::MoveSceneFloor(int32_t floorNumber, DungeonMapChipType mapChip, std::function<void()> prepare) {
     FloorTransition transition(Screen.Get(), true);
-    co_await transition.FadeIn({_dungeon->Master.DungeonName, DebugFloorCreator::Expedition});  // nameless
+    co_await transition.FadeIn({_dungeon->Master.DungeonName, floorNumber});
     CleanupFloor();
     co_await NextFrame();
 
-    auto result = DebugFloorCreator::CreateFloor(floorNumber, _player.get(), *_masterGetter, Random(), mapChip);
+    auto result =
+        DebugFloorCreator::CreateFloor(floorNumber, _player.get(), *_masterGetter, ItemFactory, Random(), mapChip);
     SetFloor(std::move(result.Floor));
     _player->UpdateLoc(result.PlayerLoc);
     HideUi();
     _player->SyncCameraPosition();
     _mapView->UpdateSpotlight(_player->Loc(), false, true);
+    prepare();
     co_await transition.FadeOut();
 }
 
 Routine MainSystem::MoveExpeditionFloor(ExpeditionResult result) {
+    const auto& errand = *result.ExpeditionMaster;
     const auto silence = Audio ? FadeOut(*this, AudioCategories::Bgm) : CompletedTask();
-    _player->SetVisible(false);
-    co_await MoveSceneFloor(DebugFloorCreator::Expedition, DungeonMapChipType(result.ExpeditionMaster->MapChipId));
+    co_await MoveSceneFloor(DebugFloorCreator::Expedition, DungeonMapChipType(errand.MapChipId), [this] {
+        _player->SetVisible(false);
+        _mapView->ShowLanding(_player->Loc());
+    });
     co_await silence;
-    if (Audio) pelmora::Play(*this, GetPlayList(result.ExpeditionMaster->Bgm));
-    ResultAdventure();  // until there are errands, and something to present
+    if (Audio) pelmora::Play(*this, GetPlayList(errand.Bgm));
+    AddAct(std::make_unique<ActPlayerExpedition>(*_player, result.Rewards));
+    ChangeGameState(GameState::Act);
 }
 Routine MainSystem::MoveOpeningFloor() {
-    co_await MoveSceneFloor(DebugFloorCreator::Opening);
-    ResultAdventure();  // until there is an opening
+    co_await MoveSceneFloor(DebugFloorCreator::Opening, {},
+                            [this] { AddAct(std::make_unique<ActPlayerOpening>(*_player)); });
+    ChangeGameState(GameState::Act);
 }
 
 }  // namespace pelmora

@@ -17,7 +17,8 @@ void MainSystem::Do(Args&&... args) {
 
 void MainSystem::ExecutePlayerUseItem(ItemRef item, ItemRef target) {
     if (!ValidateCanUseItem(*item, false)) return ChangeGameState(GameState::WaitInput);
-    if (item->Skill().Kind().ExecuteType == SkillExecuteType::TargetSelection) return UseOnTarget(item, nullptr, target);
+    if (item->Skill().Kind().ExecuteType == SkillExecuteType::TargetSelection)
+        return UseOnTarget(item, nullptr, target);
     if (item->CanEquip()) return Do<ActPlayerEquipItem>(item);
     if (item->IsWand()) return Do<ActPlayerUseWand>(item);
     Do<ActPlayerUseItem>(item, nullptr, nullptr);
@@ -159,7 +160,10 @@ void MainSystem::OnItemIdentifiedDirectly(int32_t itemMasterId) {
 // Nobody keeps a gallery yet.
 void MainSystem::AcquiredItem(const DungeonItem&) {}
 bool MainSystem::AddPlayerItem(ItemRef item) {
-    return _player->AddItem(std::move(item));
+    const int32_t id = item->MasterId();
+    if (!_player->AddItem(std::move(item))) return false;
+    if (!_dungeon->IsPuzzle()) AchievementRecorder.AcquiredItem(id);
+    return true;
 }
 
 // On the free cell nearest to it, at most two away.

@@ -113,6 +113,7 @@ Routine MainSystem::RestoreFloor(DungeonInterruptionData data) {
         pelmora::Play(*this, GetPlayList(Musics::BgmSatanCastle2));
     else if (Audio && music)
         pelmora::Play(*this, GetPlayList(*music));
+    if (NeedsPlayOpeningEvent(true)) SetupOpeningEvent();
     const auto isShown = IsReplaying() ? ShowItemsInReplay(nullptr) : CompletedTask();
     co_await transition.FadeOut();
     co_await isShown;
@@ -170,6 +171,11 @@ Routine MainSystem::OnContinueFromInterruptionData() {
         if (Model->DungeonModel && !IsReplaying()) Model->DungeonModel->RescueSuspendedRun();
         ResultAdventure();
     } else if (_player->Hp() > 0) {
+        if (NeedsPlayOpeningEvent(true)) {
+            co_await PlayOpeningEvent();
+            Model->SetOpeningRead();
+            co_await ShowTipsUnderfoot();
+        }
         ChangeGameState(GameState::TurnStart);
     } else {  // it was left while it fell
         StartPlayerDeath();

@@ -1,6 +1,7 @@
 #include "app/dungeonpage/help_manager.h"
 #include "dungeon/actors/act_updater.h"
 #include "dungeon/actors/player.h"
+#include "masterdata/expedition.h"
 #include "gamemodels/dungeon_model.h"
 #include "masterdata/trap.h"
 #include "texts/term_definition.h"
@@ -67,7 +68,7 @@ Routine MainSystem::ReviveInternal() {
     UpdateFieldItemVisible();
     UpdateFieldTrapVisible();
     UpdateMinimap();
-    co_await _player->View().EffectRevive();
+    co_await _player->View().EffectRevive(*this);
     _player->Revive();
     SaveInterruptionData(ToInterruptionData());
     _player->PlayWalk();
@@ -122,6 +123,9 @@ void MainSystem::QuitDungeon(bool isSaveInterruptionData) {
     ResultAdventure();
 }
 Routine MainSystem::ShowDungeonRewardIterator() {
+    return {};
+}
+Routine MainSystem::ShowExpeditionResultDialogIterator(std::vector<ExpeditionReward>) {
     return {};
 }
 

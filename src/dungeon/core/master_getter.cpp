@@ -4,11 +4,9 @@
 
 #include "base/format.h"
 #include "dungeon/core/extensions.h"
-#include "dungeon/skills/skill_base.h"
 #include "masterdata/alias.h"
 #include "masterdata/enemy.h"
 #include "masterdata/item.h"
-#include "masterdata/trap.h"
 #include "texts/term_definition.h"
 
 namespace pelmora {
@@ -36,22 +34,12 @@ const FloorSettingMaster& MasterGetter::GetFloorSettingMasterOrDefault(int32_t f
 
 namespace {
 
-// Not yet: those without a row in src/dungeon/skills, and these, whose statuses nothing comes of before bombs go off
-// and enemies can be tamed. Whatever carries one stays out of the lotteries.
-constexpr SkillType kWaiting[] = {SkillType::TimeBomb, SkillType::EnemyCaptureSuccessRateUp,
-                                  SkillType::EnemyCaptureSuccessPromise};
-bool IsReady(const std::optional<Skill>& skill) {
-    if (!skill) return true;
-    return SkillFactory::Find(skill->Id).Id == skill->Id &&
-           std::ranges::find(kWaiting, skill->Id) == std::end(kWaiting);
-}
-
 // The rows of the given settings that can be drawn, in the table's order.
-template <class Row, class Test>
-std::vector<const Row*> Collect(const std::vector<Row>& rows, std::span<const int32_t> settingIds, Test test) {
+template <class Row>
+std::vector<const Row*> Collect(const std::vector<Row>& rows, std::span<const int32_t> settingIds) {
     std::vector<const Row*> found;
     for (const Row& row : rows)
-        if (row.Probability > 0 && std::ranges::find(settingIds, row.SettingId) != settingIds.end() && test(row))
+        if (row.Probability > 0 && std::ranges::find(settingIds, row.SettingId) != settingIds.end())
             found.push_back(&row);
     return found;
 }
@@ -69,43 +57,29 @@ std::vector<int32_t> SettingIds(const MasterRepository& masters, std::span<const
 
 std::vector<const FloorItemMaster*> MasterGetter::CollectFloorItemMasters(int32_t floorId,
                                                                           bool isExcludeDungeonEscapeItem) const {
-    return Collect(Masters.FloorItems(), SettingIds(Masters, {&floorId, 1}, &FloorMaster::FloorItemSettingId),
-                   [&](const auto& row) {
-                       const auto* item = row.ItemMaster();
-                       return item && IsReady(*item) && !(isExcludeDungeonEscapeItem && item->HasDungeonEscapeSkill());
-                   });
+    auto rows = Collect(Masters.FloorItems(), SettingIds(Masters, {&floorId, 1}, &FloorMaster::FloorItemSettingId));
+    if (isExcludeDungeonEscapeItem)
+        std::erase_if(rows, [](const auto* row) { return row->ItemMaster()->HasDungeonEscapeSkill(); });
+    return rows;
 }
 std::vector<const FloorTrapMaster*> MasterGetter::CollectFloorTrapMasters(int32_t floorId) const {
-    return Collect(Masters.FloorTraps(), SettingIds(Masters, {&floorId, 1}, &FloorMaster::FloorTrapSettingId),
-                   [&](const auto& row) {
-                       const auto* trap = Masters.GetTrap(row.TrapId);
-                       return trap && pelmora::IsReady(trap->Skill);
-                   });
+    return Collect(Masters.FloorTraps(), SettingIds(Masters, {&floorId, 1}, &FloorMaster::FloorTrapSettingId));
 }
 std::vector<const FloorEnemyMaster*> MasterGetter::CollectFloorEnemyMasters(std::span<const int32_t> floorIds) const {
-    return Collect(Masters.FloorEnemies(), SettingIds(Masters, floorIds, &FloorMaster::FloorEnemySettingId),
-                   [&](const auto& row) {
-                       const auto* enemy = row.EnemyMaster();
-                       return enemy && pelmora::IsReady(enemy->Skill);
-                   });
+    return Collect(Masters.FloorEnemies(), SettingIds(Masters, floorIds, &FloorMaster::FloorEnemySettingId));
 }
 std::vector<const ItemMaster*> MasterGetter::CollectItemMasters(std::span<const int32_t> floorIds) const {
     std::vector<const ItemMaster*> items;
-    const auto rows = Collect(Masters.FloorItems(), SettingIds(Masters, floorIds, &FloorMaster::FloorItemSettingId),
-                              [](const auto& row) { return row.ItemMaster() && IsReady(*row.ItemMaster()); });
-    for (const auto* row : rows) items.push_back(row->ItemMaster());
+    for (const auto* row :
+         Collect(Masters.FloorItems(), SettingIds(Masters, floorIds, &FloorMaster::FloorItemSettingId)))
+        items.push_back(row->ItemMaster());
     return Distinct(items);
 }
 std::vector<const EnemyDropItemMaster*> MasterGetter::CollectEnemyDropItemMasters(int32_t enemyId) const {
     std::vector<const EnemyDropItemMaster*> rows;
     for (const auto& row : Masters.EnemyDropItems())
-        if (const auto* item = Masters.GetItem(row.ItemId);
-            row.EnemyId == enemyId && row.Probability > 0 && item && IsReady(*item))
-            rows.push_back(&row);
+        if (row.EnemyId == enemyId && row.Probability > 0) rows.push_back(&row);
     return rows;
-}
-bool MasterGetter::IsReady(const ItemMaster& item) {
-    return pelmora::IsReady(item.Skill);
 }
 
 // ── false names

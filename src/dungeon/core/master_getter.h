@@ -27,8 +27,6 @@ public:
     std::vector<const FloorEnemyMaster*> CollectFloorEnemyMasters(std::span<const int32_t> floorIds) const;
     std::vector<const ItemMaster*> CollectItemMasters(std::span<const int32_t> floorIds) const;
     std::vector<const EnemyDropItemMaster*> CollectEnemyDropItemMasters(int32_t enemyId) const;
-    // Whether its skill does something yet. Until then it stays out of a run.
-    static bool IsReady(const ItemMaster& item);
 
 private:
     pelmora::PlayerExpTable _playerExpTable;

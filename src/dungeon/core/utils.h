@@ -14,6 +14,14 @@ bool IsFire(int32_t percent, RandomBase& random);             // draws for 1 to 
 bool IsFirePermyriad(int32_t permyriad, RandomBase& random);  // draws for 1 to 9999 only
 
 using pelmora::ChooseWithProbability;
+// Of the rows of a lottery; null when there are none.
+template <class Row>
+const Row* ChooseRow(const std::vector<const Row*>& rows, RandomBase& random) {
+    if (rows.empty()) return nullptr;
+    std::vector<int32_t> weights;
+    for (const Row* row : rows) weights.push_back(row->Probability);
+    return rows[std::size_t(ChooseWithProbability(weights, random))];
+}
 // What is missing to 100 (10000) stands for nothing.
 std::optional<int32_t> ChooseWithPercent(std::span<const int32_t> weights, RandomBase& random);
 std::optional<int32_t> ChooseWithPermyriad(std::span<const int32_t> weights, RandomBase& random);

@@ -11,7 +11,7 @@ namespace pelmora {
 
 namespace {
 
-using ProcPlayerDirectAttack::Blow;
+using ProcPlayerDirectAttack::Blow, ProcPlayerDirectAttack::FindTarget;
 
 float Percent(const SkillBase& skill, int index) {
     return float(skill.GetValue(index)) / 100;
@@ -19,13 +19,9 @@ float Percent(const SkillBase& skill, int index) {
 
 // ── on whoever stands in front. Nobody there: a swing at the air
 
-Enemy* FindFrontTarget(Player& player, MainSystem& sys) {
-    auto* enemy = sys.FindEnemy(player.Front());
-    return enemy && player.IsReachAttack(player.Dir) ? enemy : nullptr;
-}
 Routine Strike(CharacterBase& sender, Blow blow, MainSystem& sys) {
     auto& player = *sender.AsPlayer();
-    auto* target = FindFrontTarget(player, sys);
+    auto* target = FindTarget(player);
     return target ? ProcPlayerDirectAttack::Run(player, *target, std::move(blow), sys)
                   : ProcPlayerSwing::Run(player, sys);
 }
@@ -46,7 +42,7 @@ Routine Warp(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
 
 // Values: turns of half speed, and their chance.
 Routine AttackAndHalfSpeed(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
-    auto* target = FindFrontTarget(*sender.AsPlayer(), sys);
+    auto* target = FindTarget(*sender.AsPlayer());
     const int32_t hp = target ? target->Hp() : 0;
     co_await Strike(sender, {}, sys);
     if (!target || target->Hp() < 1 || target->Hp() == hp || target->IsStatus(StatusType::HalfSpeed)) co_return;
@@ -58,7 +54,7 @@ Routine AttackAndHalfSpeed(const SkillBase& skill, CharacterBase& sender, MainSy
 // Values: the least and the greatest number of blows.
 Routine SuccessiveAttack(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     const int32_t count = std::max(1, Utils::RandomRange(skill.GetValue(0), skill.GetValue(1), sys.Random()));
-    const auto* target = FindFrontTarget(*sender.AsPlayer(), sys);
+    const auto* target = FindTarget(*sender.AsPlayer());
     for (int i = 0; i < count && (!target || target->Hp() > 0); i++) co_await Strike(sender, {}, sys);
 }
 

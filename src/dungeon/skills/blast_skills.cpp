@@ -32,7 +32,7 @@ Routine BlastInternal(const SkillBase& skill, CharacterBase* sender, Loc center,
 
 // Values: 0 leaves the player one hit point, others half of them.
 Proc::BlastDamage PlayerDamage(const SkillBase& skill) {
-    return {skill.GetValue(0) == 0 ? Hp1 : HpHalf};
+    return {Proc::ConvertBlastDamageType(skill.GetValue(0))};
 }
 Routine Blast(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     return BlastInternal(skill, nullptr, sender.Loc(), PlayerDamage(skill), {Death}, sys);

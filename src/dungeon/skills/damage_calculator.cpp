@@ -9,11 +9,24 @@
 namespace pelmora::DamageCalculator {
 
 namespace {
+
 // An integer product first, then single precision.
-float LevelOffense(const Player& player, int32_t strength) {
+float CalcLevelOffense(const Player& player, int32_t strength) {
     const int32_t base = player.AttackBaseValue;
-    return float(base * strength) * 0.07f + float(base);
+    return std::max(0.f, float(base * strength) * 0.07f + float(base));
 }
+float CalcPlayerDirectAttackOffense(const Player& player) {
+    return CalcLevelOffense(player, player.Offense() + player.Power - 6);
+}
+float CalcPlayerLongDistanceOffense(const Player& player, int32_t arrowStrength) {
+    return std::max(0.f, float(arrowStrength) * 0.9f + float(player.AttackBaseValue));
+}
+// What is thrown stands in for the weapon.
+float CalcPlayerEquipmentThrowOffense(const Player& player, const DungeonItem& item) {
+    const int32_t up = std::max(0, player.GetAbilitySumValue(AbilityType::OffenseUp).value_or(0));
+    return CalcLevelOffense(player, item.Strength() + item.Value() + up + player.Power - 6) * 1.1f;
+}
+
 }  // namespace
 
 float CalcDamageFactor(const CharacterBase& actor, const CharacterBase& target) {
@@ -30,10 +43,9 @@ int32_t CalcDamage(const CharacterBase& actor, float offense, float defense, flo
 }
 
 int32_t CalcDamage(const CharacterBase& actor, const CharacterBase& target, bool isCritical, RandomBase& random) {
-    float offense = float(actor.Offense()), defense = float(target.Defense());
-    if (actor.IsPlayer())
-        offense = std::max(0.f, LevelOffense(static_cast<const Player&>(actor), actor.Offense() + actor.Power - 6));
-    if (isCritical) defense /= 5;
+    const float offense =
+        actor.IsPlayer() ? CalcPlayerDirectAttackOffense(static_cast<const Player&>(actor)) : float(actor.Offense());
+    const float defense = float(target.Defense()) / (isCritical ? 5 : 1);
     return CalcDamage(actor, offense, defense, CalcDamageFactor(actor, target), random);
 }
 
@@ -46,23 +58,20 @@ int32_t CalcEnemyDamage(const Player& player, const Enemy& enemy, bool isCritica
     return std::max(1, int32_t(scaled));
 }
 int32_t CalcEnemyCrystalArrowDamage(const Player& player, int32_t strength, const Enemy& enemy, RandomBase& random) {
-    const float offense = std::max(0.f, float(strength) * 0.9f + float(player.AttackBaseValue));
-    return CalcDamage(player, offense, float(enemy.Defense()), CalcDamageFactor(player, enemy), random);
+    return CalcDamage(player, CalcPlayerLongDistanceOffense(player, strength), float(enemy.Defense()),
+                      CalcDamageFactor(player, enemy), random);
 }
 int32_t CalcEnemyEquipItemHitDamage(const Player& player, const DungeonItem& item, const Enemy& enemy,
                                     RandomBase& random) {
-    const int32_t up = std::max(0, player.GetAbilitySumValue(AbilityType::OffenseUp).value_or(0));
-    const float offense =
-        std::max(0.f, LevelOffense(player, item.Strength() + item.Value() + up + player.Power - 6)) * 1.1f;
-    return CalcDamage(player, offense, float(enemy.Defense()), CalcDamageFactor(player, enemy), random);
+    return CalcDamage(player, CalcPlayerEquipmentThrowOffense(player, item), float(enemy.Defense()),
+                      CalcDamageFactor(player, enemy), random);
 }
 
 int32_t CalcEnemyAttackDamage(const Enemy& enemy, const CharacterBase& target, RandomBase& random) {
     int32_t damage = CalcDamage(enemy, target, false, random);
     if (!target.IsPlayer()) return damage;
     damage = AbilityFactor::EnemyProtector(target, damage, enemy.Type());
-    if (const auto adversity = target.AdversityDamageFactor()) damage = int32_t(*adversity * float(damage));
-    return std::max(1, damage);
+    return std::max(1, int32_t(target.AdversityDamageFactor().value_or(1) * float(damage)));
 }
 
 }  // namespace pelmora::DamageCalculator

@@ -13,10 +13,7 @@ const EffectBall kFireball = {kFireballFlight, SoundEffects::EnemyFireBreath, So
 const EffectBall kIceball = {kIceballFlight, SoundEffects::EffectIceballThrow, SoundEffects::EffectIceballHit,
                              Effect::Ice, 30};
 
-namespace {
-
-// From the hand to the target's middle.
-Line GetEndPositions(Vec3 src, Vec3 dst, Dir dir) {
+Line ProcEffectball::GetEndPositions(Vec3 src, Vec3 dst, Dir dir) {
     constexpr struct {
         Vec2 Start, End;
     } kOffsets[] = {{{0, 0.8f}, {0, 0}},        {{0.3f, 0.3f}, {0, 0.3f}}, {{0.7f, 0.2f}, {0, 0.2f}},
@@ -26,8 +23,11 @@ Line GetEndPositions(Vec3 src, Vec3 dst, Dir dir) {
     constexpr float a = Config::ActualMapChipSize;
     return {src + Vec3(start.x * a, start.y * a), dst + Vec3(end.x * a, end.y * a)};
 }
+
+namespace {
+
 Routine Fly(const EffectBall& ball, Player& player, Vec3 dst, Dir dir, MainSystem& sys) {
-    const auto line = GetEndPositions(player.Position(), dst, player.Dir);
+    const auto line = ProcEffectball::GetEndPositions(player.Position(), dst, player.Dir);
     return Parallel(player.RestoreWalkAnimation(16),
                     CAction::Fly(ball.Picture, line.Start, ClampInScreen(line.Start, line.End), dir, 0, sys));
 }

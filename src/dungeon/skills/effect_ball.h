@@ -20,6 +20,8 @@ struct EffectBall {
 extern const EffectBall kFireball, kIceball;
 
 namespace ProcEffectball {
+// From the thrower's hand to the target's middle.
+Line GetEndPositions(Vec3 src, Vec3 dst, Dir dir);
 // Throws it, and tells whom it meets.
 RoutineOf<Enemy*> Shoot(const EffectBall& ball, Player& player, Dir dir, MainSystem& sys);
 // The same through everybody, up to the wall. The caller deals with them.

@@ -1,7 +1,9 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/geometry.h"
 #include "dungeon/core/main_system.h"
 #include "dungeon/core/utils.h"
+#include "dungeon/skills/effect_ball.h"
 #include "dungeon/skills/proc.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/c_action.h"
@@ -61,26 +63,83 @@ Routine LevelDown(const SkillBase&, Enemy& sender, CharacterBase& target, MainSy
 
 // ── blows from afar
 
-Routine ShamanAttack(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
-    sys.Play(SoundEffects::EnemyAttackSwing);
+Routine CallLightning(const SkillBase& skill, Enemy& sender, CharacterBase& target, int frame, MainSystem& sys) {
     sender.Play(Motion::Attack);
-    co_await sender.WaitAnimation(5);
+    co_await sender.WaitAnimation(frame);
     sys.Play(SoundEffects::EffectLightning);
     co_await Parallel(EffectSprite::Play(Effect::Lightning, target.ActualPosition(), sys),
                       sender.RestoreWalkAnimation(-1));
     co_await skill.DamageInternal(target, skill.DrawDamage(sys), sender, sys);
+}
+Routine ShamanAttack(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
+    sys.Play(SoundEffects::EnemyAttackSwing);
+    co_await CallLightning(skill, sender, target, 5, sys);
     sender.PlayWalk();
+}
+Routine BlockerAttack(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
+    const bool isInReach = sender.Loc().ChebyshevDistance(target.Loc()) <= sender.Master().SkillConditionValue;
+    return isInReach ? CallLightning(skill, sender, target, 10, sys) : Routine();
 }
 Routine ReflectorIceAttack(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
     sender.Play(Motion::Attack);
     co_await sender.WaitAnimation(5);
     sys.Play(SoundEffects::EffectIceballHit);
-    EffectSpriteObject ice(Effect::Ice, EffectSprite::GetEffectPosition(target), sys);
+    EffectSpriteObject ice(Effect::Ice, EffectSprite::GetEffectPosition(target, true), sys);
     sys.Play(SoundEffects::EffectIceballHit);
     ice.Start();
     co_await Parallel(ice.WaitAnimation(30), sender.PlaybackWalkIfNot());
     co_await skill.DamageInternal(target, skill.DrawDamage(sys), sender, sys);
 }
+
+const EffectBall kBreath = {kFireballFlight, SoundEffects::EnemyBabyDragonFireBreath,
+                            SoundEffects::EnemyBabyDragonFireHit, Effect::Fire, 20};
+// It burns whoever comes first, also a friend.
+Routine ThrowFireball(const SkillBase& skill, Enemy& sender, MainSystem& sys) {
+    const auto front = sys.FindFrontCharacter(sender.Loc(), sender.Dir, INT32_MAX);
+    const bool isAtTarget = front.Target && !front.Target->IsQuad();
+    auto path = ProcEffectball::GetEndPositions(
+        sender.Position(), isAtTarget ? front.Target->Position() : front.DestinationLoc.ToPosition(), sender.Dir);
+    if (Delta(sender.Dir).Row > 0) path.Start.y += 0.2f * Config::ActualMapChipSize;  // a mouth is above a hand
+    co_await CAction::Fly(kBreath.Picture, ClampInScreen(path.End, path.Start), path.End, sender.Dir, 0, sys);
+    if (front.Target) co_await ProcEffectball::Hit(kBreath, skill, sender, *front.Target, {}, sys);
+}
+Routine BabyDragonFireBreath(const SkillBase& skill, Enemy& sender, CharacterBase&, MainSystem& sys) {
+    sys.Play(kBreath.ThrowSound);
+    sender.Play(Motion::Attack);
+    co_await sender.WaitAnimation(6);
+    co_await Parallel(sender.RestoreWalkAnimation(-1), ThrowFireball(skill, sender, sys));
+}
+
+// ── the hounds that smell bread
+
+Routine Damage(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
+    co_await skill.DamageInternal(target, skill.DrawDamage(sys), sender, sys);
+}
+Routine BreadPursuerAttack(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
+    sender.Play(Motion::Skill, sender.Toward(target));
+    co_await WeighDown(target, 0.6f, Damage(skill, sender, target, sys), sys);
+    sender.PlayWalk();
+}
+
+// Values: the status that the player loses.
+StatusType DispelledStatus(const SkillBase& skill) {
+    return StatusType(skill.GetValue(0));
+}
+Routine WalkLater(Enemy& enemy) {
+    co_await Seconds(1);
+    enemy.PlayWalk();
+}
+Routine BreadPursuerDispelStatus(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
+    sender.Play(Motion::Skill, sender.Toward(target));
+    sys.Play(SoundEffects::EffectStatusLower);
+    co_await Parallel(WalkLater(sender), EffectSprite::Play(Effect::Lower, target));
+    target.RemoveStatus(DispelledStatus(skill));
+}
+bool HasDispelledStatus(const SkillBase& skill, Enemy&, Player& player, Loc) {
+    return player.IsStatus(DispelledStatus(skill));
+}
+
+// ── for itself
 
 // Values: the attack in percent until its next blow.
 Routine ChargePower(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
@@ -171,51 +230,8 @@ Routine SwordSlimeFusion(const SkillBase& skill, Enemy& sender, CharacterBase& t
     co_await Parallel(EffectSprite::Play(Effect::Smoke, target), Appear(skill, sender, target, sys));
 }
 
-// ── what rides on a blow
-
-bool DecideCurse(const SkillBase& skill, CharacterBase& target, RandomBase& random) {
-    skill.SideEffect = {};
-    auto* player = target.AsPlayer();
-    const auto candidates = player ? player->CurseEquipmentCandidates() : std::vector<ItemRef>();
-    if (candidates.empty()) return false;
-    skill.SideEffect.IsGuarded = player->Guard(AbilityType::NoEffectCurse, random);
-    if (!skill.SideEffect.IsGuarded) skill.SideEffect.Equipment = ChooseOne(candidates, random);
-    return true;
-}
-Routine TellCurse(ItemRef equipment, MainSystem& sys) {
-    co_await Seconds(1);
-    sys.Message("GotCursedMessageFormat", equipment->DisplayNameWithColor());
-    sys.Play(SoundEffects::PlayerEquipmentCursed);
-}
-Routine PlayCurse(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
-    if (skill.SideEffect.IsGuarded) return {};
-    sys.Play(SoundEffects::EffectBadness);
-    return Parallel(EffectSprite::Play(Effect::Curse, target), TellCurse(skill.SideEffect.Equipment, sys));
-}
-Routine ApplyCurse(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
-    if (skill.SideEffect.IsGuarded) return sys.MessageWithWait("GuardCurse", target.Name());
-    skill.SideEffect.Equipment->IsCursed = true;
-    return {};
-}
-
-// Values: those of the status.
-bool DecidePoison(const SkillBase& skill, CharacterBase& target, RandomBase& random) {
-    skill.SideEffect = {};
-    if (target.IsStatus(StatusType::PersistentPoison)) return false;
-    skill.SideEffect.IsGuarded = target.DrawStatusAilmentGuardProbability(StatusType::PersistentPoison, random);
-    return true;
-}
-Routine PlayPoison(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
-    if (skill.SideEffect.IsGuarded) return {};
-    sys.Play(SoundEffects::EffectStatusPoison);
-    return EffectSprite::Play(Effect::PersistentPoison, target);
-}
-Routine ApplyPoison(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
-    if (skill.SideEffect.IsGuarded) return sys.MessageWithWait("GuardPoison", target.Name());
-    sys.Play(SoundEffects::PlayerMagicalAttack);
-    target.ApplyStatus(StatusType::PersistentPoison, skill.Values());
-    return sys.MessageWithWait("ApplyStatusFormat", target.Name(),
-                               sys.Msg().MessageStatus(StatusType::PersistentPoison));
+Routine AttributeChange(const SkillBase&, Enemy& sender, CharacterBase&, MainSystem& sys) {
+    return sys.AttributeChangerTransformation(sender, false);
 }
 
 constexpr SkillKind kAll[] = {
@@ -225,20 +241,19 @@ constexpr SkillKind kAll[] = {
     {.Id = SkillType::MotherSlimeSkill, .Apply = QueensLightning},
     {.Id = SkillType::LevelDown, .Apply = LevelDown},
     {.Id = SkillType::ShamanAttack, .Apply = ShamanAttack, .DamageAttributes = SkillDamageAttribute::Thunder},
+    {.Id = SkillType::BlockerAttack, .Apply = BlockerAttack, .DamageAttributes = SkillDamageAttribute::Thunder},
+    {.Id = SkillType::BabyDragonFireBreath,
+     .Apply = BabyDragonFireBreath,
+     .DamageAttributes = SkillDamageAttribute::Fire},
+    {.Id = SkillType::BreadPursuerLongDistanceAttack, .Apply = BreadPursuerAttack},
+    {.Id = SkillType::BreadPursuerDispelStatus, .Apply = BreadPursuerDispelStatus, .IsValidApply = HasDispelledStatus},
     {.Id = SkillType::ReflectorIceAttack, .Apply = ReflectorIceAttack, .DamageAttributes = SkillDamageAttribute::Ice},
     {.Id = SkillType::ChargePower, .Apply = ChargePower, .IsValidApply = IsUncharged},
     {.Id = SkillType::StealGold, .Apply = StealGold, .IsValidApply = HasGold},
     {.Id = SkillType::StealItem, .Apply = StealItem, .IsValidApply = HasLosableItems},
     {.Id = SkillType::RaccoonTransformation, .Apply = RaccoonTransformation},
     {.Id = SkillType::SwordSlimeFusion, .Apply = SwordSlimeFusion},
-    {.Id = SkillType::SideEffectCurseEquipment,
-     .NeedsApplySideEffect = DecideCurse,
-     .PlaySideEffect = PlayCurse,
-     .ApplySideEffect = ApplyCurse},
-    {.Id = SkillType::SideEffectPoison,
-     .NeedsApplySideEffect = DecidePoison,
-     .PlaySideEffect = PlayPoison,
-     .ApplySideEffect = ApplyPoison},
+    {.Id = SkillType::AttributeChange, .Apply = AttributeChange},
     {.Id = SkillType::Mimic},  // it lies among the items: the player finds out
 };
 

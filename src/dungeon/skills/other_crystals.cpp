@@ -36,8 +36,8 @@ void TellTheft(const PlayerStealResult& result, Player& player, const Enemy& tar
 }
 Routine StealItem(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     auto& player = *sender.AsPlayer();
-    auto* target = sys.FindEnemy(player.Front());
-    if (!target || !player.IsReachAttack(player.Dir)) co_return co_await ProcPlayerSwing::Run(player, sys);
+    auto* target = ProcPlayerDirectAttack::FindTarget(player);
+    if (!target) co_return co_await ProcPlayerSwing::Run(player, sys);
 
     const auto result = SkillBase::Steal(player, *target, 100, sys);  // whatever becomes of the blow
     if (skill.SkillId() == SkillType::CrystalAttackAndStealItemAndWarp) {

@@ -11,8 +11,6 @@
 
 namespace pelmora::Proc {
 
-namespace {
-
 Routine DieIf(CharacterBase* attacker, CharacterBase& target, Hurt hurt, MainSystem& sys) {
     auto* enemy = target.AsEnemy();
     if (!enemy || enemy->Hp() > 0) co_return;
@@ -36,11 +34,11 @@ Routine DieIf(CharacterBase* attacker, CharacterBase& target, Hurt hurt, MainSys
     }
 }
 
+namespace {
 bool DrawWakeUpDeepSleepProbability(const CharacterBase& target, MainSystem& sys) {
     return target.IsPlayer() && target.IsStatus(StatusType::DeepSleep) &&
            sys.IsFire(sys.DungeonSettingMaster().DeepSleepWakeUpProbability);
 }
-
 }  // namespace
 
 Routine Damage(CharacterBase* sender, CharacterBase& target, int32_t damage, Hurt hurt, MainSystem& sys) {
@@ -104,6 +102,15 @@ Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, 
     co_await sys.OnCaptureEnemyIfExists();
 }
 
+void LookAround(Player& player, const Room* from, MainSystem& sys) {
+    sys.UpdateSpotlight(player.Loc());
+    sys.UpdateEnemyVisible();
+    auto* room = sys.Floor().FindRoom(player.Loc());
+    if (!room || room == from) return;
+    sys.OnRoomEntering(*room, player.Loc());
+    sys.OnRoomEntered(*room, player.Loc());
+}
+
 Routine CurseEquipment(Player& player, MainSystem& sys) {
     const auto candidates = player.CurseEquipmentCandidates();
     if (candidates.empty()) co_return;
@@ -118,7 +125,7 @@ Routine CurseEquipment(Player& player, MainSystem& sys) {
 Routine Elixir(CharacterBase& target, MainSystem& sys) {
     if (target.IsPlayer() && target.RecoverPower()) sys.Message("SkillElixir");
     for (const auto type : Status::GetNegativeStatusTypes())
-        if (target.RemoveStatus(type)) sys.Message("RecoverStatusMessageFormat", sys.Msg().MessageStatus(type));
+        if (target.RemoveStatus(type)) sys.Msg().RecoverStatus(type);
     co_await Seconds(0.5f);
 }
 

@@ -19,6 +19,8 @@ struct Hurt {
 };
 // The damage with all that follows: the number, the flinch, death, experience. A sender is who gets the experience.
 Routine Damage(CharacterBase* sender, CharacterBase& target, int32_t damage, Hurt hurt, MainSystem& sys);
+// Only what follows: death, if it has no hit points left, and experience.
+Routine DieIf(CharacterBase* attacker, CharacterBase& target, Hurt hurt, MainSystem& sys);
 Routine DirectDamage(Player& player, CharacterBase& target, int32_t damage, bool isCritical, CauseType cause,
                      MainSystem& sys);
 Routine DirectDamage(Enemy& enemy, CharacterBase& target, int32_t damage, MainSystem& sys);
@@ -27,6 +29,9 @@ Routine DamageBySkill(CharacterBase* sender, CharacterBase& target, int32_t dama
 Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, std::vector<int32_t> damages,
                               MainSystem& sys);
 
+// The player stands somewhere else without having walked there, out of that room or out of a passage.
+void LookAround(Player& player, const Room* from, MainSystem& sys);
+
 Routine EffectPopupResist(CharacterBase& target, MainSystem& sys, bool isShowLogMessage);
 Routine CurseEquipment(Player& player, MainSystem& sys);
 Routine Elixir(CharacterBase& target, MainSystem& sys);
@@ -34,6 +39,9 @@ Routine TryTransformEnemy(CharacterBase& target, std::optional<int32_t> enemyMas
                           MainSystem& sys);
 
 enum class BlastDamageType : int32_t { Hp1 = 0, HpHalf = 1, Range = 2, Death = 3 };
+constexpr BlastDamageType ConvertBlastDamageType(int32_t masterValue) {  // of what the player suffers
+    return masterValue == 0 ? BlastDamageType::Hp1 : BlastDamageType::HpHalf;
+}
 struct BlastDamage {
     BlastDamageType Type{};
     int32_t MinValue = 0, MaxValue = 0;  // of a range

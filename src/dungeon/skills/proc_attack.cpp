@@ -14,19 +14,27 @@ namespace pelmora {
 
 namespace {
 
+// Percent, with the permyriads of the abilities.
 bool Draw(const Player& player, int32_t percent, std::initializer_list<AbilityType> abilities) {
     int32_t p = percent * 100;
     for (const auto ability : abilities) p += player.GetAbilitySumValue(ability).value_or(0);
     return player.Sys.IsFirePermyriad(p);
 }
+bool DrawCriticalHitProbability(const Player& player) {
+    const int32_t percent = player.Sys.DungeonSettingMaster().PlayerCriticalHitProbability;
+    using enum AbilityType;
+    return player.IsAlertSatiety() ? Draw(player, percent, {CriticalHitUp, CriticalHitUpDuringAlertSatiety})
+                                   : Draw(player, percent, {CriticalHitUp});
+}
+
+// Who cannot see strikes people by their voices.
+bool IsKarveshMode(const Player& player) {
+    const auto& weapon = player.EquippedWeapon;
+    return player.IsBlindness() && weapon && weapon->HasAbility(AbilityType::DemiHumanKiller);
+}
 
 Routine Hit(Player& player, Enemy& target, bool isAlwaysCritical, float damageFactor, MainSystem& sys) {
-    const auto& setting = sys.DungeonSettingMaster();
-    const bool isCritical =
-        isAlwaysCritical ||
-        (player.IsAlertSatiety() ? Draw(player, setting.PlayerCriticalHitProbability,
-                                        {AbilityType::CriticalHitUp, AbilityType::CriticalHitUpDuringAlertSatiety})
-                                 : Draw(player, setting.PlayerCriticalHitProbability, {AbilityType::CriticalHitUp}));
+    const bool isCritical = isAlwaysCritical || DrawCriticalHitProbability(player);
     int32_t damage = DamageCalculator::CalcEnemyDamage(player, target, isCritical, damageFactor, sys.Random());
     if (!isCritical && IsMetalBody(target)) damage = std::min(1, damage);
     sys.Play(SoundEffects::PlayerWeaponSwing);
@@ -36,7 +44,7 @@ Routine Hit(Player& player, Enemy& target, bool isAlwaysCritical, float damageFa
 }
 
 Routine Miss(Player& player, Enemy& target, MainSystem& sys) {
-    sys.Message("MissAttackFormat", player.Name());
+    sys.Msg().Miss(player);
     sys.Play(SoundEffects::PlayerAttackMiss);
     sys.PlayAside(EffectAnim::PopupMiss(target));
     co_return;
@@ -44,15 +52,18 @@ Routine Miss(Player& player, Enemy& target, MainSystem& sys) {
 
 }  // namespace
 
+Enemy* ProcPlayerDirectAttack::FindTarget(const Player& player) {
+    return player.IsReachAttack(player.Dir) ? player.Sys.FindEnemy(player.Front()) : nullptr;
+}
+bool ProcPlayerDirectAttack::DrawAttackHitProbability(const Player& player) {
+    return Draw(player, player.Sys.DungeonSettingMaster().PlayerAttackHitProbability, {AbilityType::AccuracyUp});
+}
 Routine ProcPlayerDirectAttack::Run(Player& player, Enemy& target, Blow blow, MainSystem& sys) {
-    // Who cannot see strikes people by their voices.
-    const auto& weapon = player.EquippedWeapon;
-    if (player.IsBlindness() && weapon && weapon->HasAbility(AbilityType::DemiHumanKiller)) {
+    if (IsKarveshMode(player)) {
         blow.IsAlwaysHit = true;
         blow.DamageFactor *= 1.2f;
     }
-    const bool isHit = blow.IsAlwaysHit ||
-                       Draw(player, sys.DungeonSettingMaster().PlayerAttackHitProbability, {AbilityType::AccuracyUp});
+    const bool isHit = blow.IsAlwaysHit || DrawAttackHitProbability(player);
     if (isHit && blow.OnHit) blow.OnHit(target);
     auto outcome =
         isHit ? Hit(player, target, blow.IsAlwaysCritical, blow.DamageFactor, sys) : Miss(player, target, sys);

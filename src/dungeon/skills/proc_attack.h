@@ -14,6 +14,8 @@ struct Blow {
     bool HasAnimation = true;                     // false: the caller shows the swing
     std::function<void(Enemy&)> OnHit = nullptr;  // as soon as it is decided
 };
+Enemy* FindTarget(const Player& player);  // whom a blow straight ahead reaches
+bool DrawAttackHitProbability(const Player& player);
 Routine Run(Player& player, Enemy& target, Blow blow, MainSystem& sys);
 }  // namespace ProcPlayerDirectAttack
 

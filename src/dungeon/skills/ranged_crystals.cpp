@@ -131,22 +131,10 @@ Routine LightningRange(const SkillBase& skill, CharacterBase& sender, MainSystem
     co_await WaitForMessages(sys);
 }
 
-Routine FadeAway(EffectSpriteObject& ball) {
-    co_await ball.WaitAnimation();
-    ball.SetAlpha(0);
-}
-Routine Gravity(const SkillBase& skill, CharacterBase& sender, Enemy& target, int32_t damage, MainSystem& sys) {
-    EffectSpriteObject ball(Effect::GravityBall, target.ActualPosition(), sys);
-    ball.SetScale(0.6f);
-    ball.Start();
-    sys.Play(SoundEffects::EnemyGravityAttack);
-    co_await ball.WaitAnimation(50);
-    co_await Parallel(skill.DamageInternal(target, damage, sender, sys), FadeAway(ball));
-}
 Routine AroundDamage(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     std::vector<Routine> all;
     for (auto* enemy : SortedByRow(sys.CollectNeighborEnemies(sender.Loc())))
-        all.push_back(Gravity(skill, sender, *enemy, skill.DrawDamage(sys), sys));
+        all.push_back(WeighDown(*enemy, 0.6f, skill.DamageInternal(*enemy, skill.DrawDamage(sys), sender, sys), sys));
     if (all.empty()) co_return;
     co_await Parallel(std::move(all));
     co_await WaitForMessages(sys);

@@ -5,6 +5,7 @@
 #include "dungeon/core/main_system.h"
 #include "dungeon/core/utils.h"
 #include "dungeon/skills/proc.h"
+#include "dungeon/view/effect_sprite.h"
 #include "masterdata/enemy.h"
 #include "masterdata/item.h"
 #include "masterdata/trap.h"
@@ -100,7 +101,7 @@ Routine SkillBase::DamageInternal(CharacterBase& target, int32_t damage, Charact
         damage = int32_t(*adversity * float(damage));
     sys.TurnAroundTargetIfNeeded(target, sender);
     if (isShowLog) sys.Msg().Damage(target, damage);
-    return Proc::DamageBySkill(&sender, target, damage, attributes, Owner.ToDamageCause(), sys);
+    co_await Proc::DamageBySkill(&sender, target, damage, attributes, Owner.ToDamageCause(), sys);
 }
 
 PlayerStealResult SkillBase::Steal(Player& player, Enemy& target, int32_t stealSuccessProbability, MainSystem& sys) {
@@ -120,6 +121,21 @@ void RecoverySatiety(CharacterBase& eater, int32_t value, MainSystem& sys) {
 }
 Routine WaitForMessages(MainSystem& sys) {
     co_await Until([&] { return !sys.Msg().HasNextMessage(); });
+}
+
+namespace {
+Routine FadeAway(EffectSpriteObject& effect) {
+    co_await effect.WaitAnimation();
+    effect.SetAlpha(0);
+}
+}  // namespace
+Routine WeighDown(CharacterBase& target, float scale, Routine blow, MainSystem& sys) {
+    EffectSpriteObject ball(Effect::GravityBall, target.ActualPosition(), sys);
+    ball.SetScale(scale);
+    ball.Start();
+    sys.Play(SoundEffects::EnemyGravityAttack);
+    co_await ball.WaitAnimation(50);
+    co_await Parallel(std::move(blow), FadeAway(ball));
 }
 
 Routine LogNotWorking(MainSystem& sys) {

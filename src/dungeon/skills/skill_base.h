@@ -135,6 +135,8 @@ Routine InRoom(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
 EnemyList SortedByRow(EnemyList enemies);  // those in the north first, and in a row those in the east
 void RecoverySatiety(CharacterBase& eater, int32_t value, MainSystem& sys);  // with the line about it
 Routine WaitForMessages(MainSystem& sys);                                    // until the player has seen every line
+// A dark ball that lies on somebody; when it is heaviest, the blow.
+Routine WeighDown(CharacterBase& target, float scale, Routine blow, MainSystem& sys);
 
 // Stock ends of a skill.
 Routine LogNotWorking(MainSystem& sys);
@@ -150,6 +152,6 @@ const SkillKind& Find(SkillType id);  // an unknown one does nothing
 // One list for each file of skills.
 extern const std::span<const SkillKind> kStatusSkills, kCureSkills, kFoodSkills, kGrowthSkills, kDamageSkills,
     kScrollSkills, kWandSkills, kEquipmentSkills, kTrapSkills, kBlastSkills, kEnemySkills, kBossSkills, kHealCrystals,
-    kAttackCrystals, kRangedCrystals, kRoomCrystals, kOtherCrystals;
+    kAttackCrystals, kRangedCrystals, kRoomCrystals, kOtherCrystals, kThrustSkills, kFireBreath, kSideEffects;
 
 }  // namespace pelmora

@@ -41,15 +41,10 @@ Routine Swap(Player& player, CharacterBase& target, MainSystem& sys) {
     LightAround here(Effect::Replacement, player), there(Effect::Replacement, target);
     sys.Play(SoundEffects::EffectReplacement);
     co_await here.Front.WaitAnimation(30);
-    const Loc from = player.Loc(), to = target.Loc();
-    player.UpdateLoc(to);
+    const Loc from = player.Loc();
+    player.UpdateLoc(target.Loc());
     target.UpdateLoc(from);
-    sys.UpdateSpotlight(to);
-    sys.UpdateEnemyVisible();
-    if (auto* room = sys.Floor().FindRoom(to); room && room != sys.Floor().FindRoom(from)) {
-        sys.OnRoomEntering(*room, to);
-        sys.OnRoomEntered(*room, to);
-    }
+    Proc::LookAround(player, sys.Floor().FindRoom(from), sys);
     co_await here.Front.WaitAnimation();
 }
 
@@ -72,13 +67,15 @@ Routine SwapQuad(Player& player, Enemy& enemy, MainSystem& sys) {
         if ((other && other != &enemy) || floor.IsWallCell(loc)) co_return;
     }
 
-    LightAround here(Effect::Replacement, player), there(Effect::Replacement, enemy);
-    co_await here.Front.WaitAnimation(30);
-    player.UpdateLoc(playerLoc);
-    enemy.UpdateLoc(enemyLoc);
-    here.Follow();
-    there.Follow();
-    co_await here.Front.WaitAnimation();
+    {
+        LightAround here(Effect::Replacement, player), there(Effect::Replacement, enemy);
+        co_await here.Front.WaitAnimation(30);
+        player.UpdateLoc(playerLoc);
+        enemy.UpdateLoc(enemyLoc);
+        here.Follow();
+        there.Follow();
+        co_await here.Front.WaitAnimation();
+    }
     const bool isWet = std::ranges::any_of(enemyLoc.Quad(), [&](Loc loc) { return floor.IsWaterCell(loc); });
     if (isWet && !enemy.CanMoveWater()) co_await sys.Warp(enemy);
 }

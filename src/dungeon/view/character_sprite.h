@@ -2,6 +2,7 @@
 #include <memory>
 
 #include "dungeon/actors/status.h"
+#include "dungeon/fwd.h"
 #include "dungeon/view/kinetra_object.h"
 
 namespace pelmora {
@@ -88,7 +89,7 @@ public:
     Routine FadeEase(EaseType ease, float duration, engine::Color color, float from, float to);
     Routine FadeWhite(float duration, float from, float to);
     Routine EffectExit();
-    Routine EffectRevive();
+    Routine EffectRevive(MainSystem& sys);
     Routine EnemyCrystal(int32_t enemyImageId, Dir playerDir, Vec3 position, bool isHideWeaponTrail);
     void ReleaseColorBlendOverwrite();
 

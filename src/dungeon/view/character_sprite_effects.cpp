@@ -1,6 +1,7 @@
 // Tints and short scenes on one figure. A tint stays until ReleaseColorBlendOverwrite.
 #include <cmath>
 
+#include "dungeon/core/main_system.h"
 #include "dungeon/view/bundle_path.h"
 #include "dungeon/view/c_action.h"
 #include "dungeon/view/character_sprite.h"
@@ -75,7 +76,7 @@ Routine CharacterSprite::EffectExit() {
 }
 
 // The ghost comes back into the body.
-Routine CharacterSprite::EffectRevive() {
+Routine CharacterSprite::EffectRevive(MainSystem& sys) {
     CharacterSprite ghost(_type, _imageId, *GameObject()->Parent());
     ghost.RemoveWeapon();
     ghost.RemoveShield();
@@ -83,6 +84,8 @@ Routine CharacterSprite::EffectRevive() {
     ghost.ShowShadow(false);
     ghost.StopAnimation();
     const Vec3 place = Position();
+    co_await NextFrame();
+    sys.Play(SoundEffects::PlayerRevive);
     co_await CAction::Run(1.1f, [&ghost, place](float elapsed) {
         const float height = UTween::Ease(EaseType::OutCubic, Config::ActualMapChipSize, 0, elapsed / 1.1f);
         ghost.SetPosition(place + Vec3(0, height));

@@ -1,4 +1,4 @@
-// Numbers and words that jump up above a character.
+// Numbers, words and bars above a character.
 #pragma once
 #include "dungeon/core/loc.h"
 #include "dungeon/fwd.h"
@@ -11,6 +11,7 @@ Routine PopupDamageValue(CharacterBase& target, int32_t value, Vec3 offset, floa
 Routine PopupCureValue(CharacterBase& target, int32_t value);
 Routine PopupMiss(CharacterBase& target, Vec3 offset = {}, float depth = 0);
 Routine PopupResist(CharacterBase& target);
+Routine BossHpProgress(Enemy& boss);  // until a second after its end: boss_hp_progress.cpp
 Routine JumpInCaptureEvent(CharacterBase& target);
 
 }  // namespace pelmora::EffectAnim

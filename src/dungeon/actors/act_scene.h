@@ -1,0 +1,44 @@
+// Scenes, each on a floor of its own.
+#pragma once
+#include "dungeon/actors/act_player.h"
+#include "dungeon/view/field_sprites.h"
+#include "masterdata/expedition.h"
+
+namespace pelmora {
+
+// Somebody comes home from errands and shows what was found: a chest for each find.
+class ActPlayerExpedition final : public ActPlayerBase {
+public:
+    ActPlayerExpedition(pelmora::Player& player, std::vector<ExpeditionReward> rewards);
+    Routine Run(MainSystem& sys) override;
+    PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::Discard); }
+
+private:
+    Routine Move(CharacterBase& companion, Loc from, Loc to);
+    const std::vector<ExpeditionReward> _rewards;
+    std::vector<std::unique_ptr<TreasureBoxSprite>> _treasureBoxes;
+};
+
+// A test floor's witch calls a devil.
+class DebugActPlayerSummon final : public ActPlayerBase {
+public:
+    DebugActPlayerSummon(pelmora::Player& player, Enemy& enemy) : ActPlayerBase(player), _enemy(enemy) {}
+    Routine Run(MainSystem& sys) override;
+
+private:
+    Enemy& _enemy;
+};
+
+// How it all began, told in the dark.
+class ActPlayerOpening final : public ActPlayerBase {
+public:
+    explicit ActPlayerOpening(pelmora::Player& player);
+    ~ActPlayerOpening() override;
+    Routine Run(MainSystem& sys) override;
+    PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::Discard); }
+
+private:
+    engine::Handle<engine::SceneObject> _mask;
+};
+
+}  // namespace pelmora

@@ -1,0 +1,20 @@
+// Moments that are staged: where the camera travels, how a boss is introduced, who comes by when nobody fights.
+#pragma once
+#include "dungeon/core/loc.h"
+#include "dungeon/fwd.h"
+#include "tasks/routine.h"
+
+namespace pelmora::DungeonEvent {
+
+Routine MoveCamera(Vec2 place, float time, MainSystem& sys);
+Routine FocusCamera(Vec2 place, float time, MainSystem& sys);  // slows down at the end
+Routine FocusCamera(const CharacterBase& target, float time);
+Vec2 GetCameraPlace(const MainSystem& sys);
+
+Routine EncounterBoss(Enemy& boss, MainSystem& sys);     // a look around its floor, and at it
+Routine StartZazezEvent(bool isDevil, MainSystem& sys);  // the witch, on the floor where a devil fell
+Routine DungeonOpeningEvent(MainSystem& sys);            // a fairy finds the hero at the foot of the stairs
+// On foot, both ends included. Only the start when there is no way.
+std::vector<Loc> CalcShortestPath(Loc src, Loc dst, const Floor& floor);
+
+}  // namespace pelmora::DungeonEvent

@@ -1,0 +1,25 @@
+#include "dungeon/view/white_mask.h"
+
+#include "dungeon/core/main_system.h"
+#include "dungeon/view/c_action.h"
+#include "engine/graphic.h"
+
+namespace pelmora {
+
+WhiteMask::WhiteMask(Vec3 position, MainSystem& sys, engine::Color color, const char* sortingLayer)
+    : _object(sys.Global.KinetraView->AddChild("Mask")) {
+    _object->SetLocalPosition(Vec3(Vec2(position)));
+    auto& mask = _object->AddComponent<engine::Darkness>();
+    constexpr float w = 2 * Config::ViewWidth, h = 2 * Config::ViewHeight;
+    mask.Area = {-w / 2, -h / 2, w, h};
+    mask.Tint = color;
+    mask.SortingLayer = sortingLayer;
+}
+WhiteMask::~WhiteMask() {
+    if (_object) _object->Destroy();
+}
+Routine WhiteMask::Fade(float from, float to, float duration, EaseType ease) {
+    return CAction::EaseFade(*_object, ease, from, to, duration);
+}
+
+}  // namespace pelmora

@@ -1,0 +1,177 @@
+// The great moments of a run: bosses, bombs, friends and scenes.
+#include <gtest/gtest.h>
+
+#include "drama/drama_manager.h"
+#include "dungeon/core/dungeon_event.h"
+#include "dungeon/fixture.h"
+#include "dungeon/whole_run.h"
+#include "masterdata/tables.h"
+
+namespace pelmora {
+namespace {
+
+struct Scenes final : DramaManager {
+    std::vector<int32_t> Played;
+    Task<> Play(DramaCategory, int32_t id, std::optional<int32_t>, CancellationToken) override {
+        Played.push_back(id);
+        return CompletedTask();
+    }
+};
+
+// ── every boss of the game, on its own floor
+
+struct BossCase {
+    int32_t Dungeon, Floor;
+    std::vector<int32_t> Scenes;  // of its entrance and its end
+};
+void PrintTo(const BossCase& c, std::ostream* out) {
+    *out << "dungeon " << c.Dungeon << ", floor " << c.Floor;
+}
+
+void ReadyForAnything(MainSystem& sys) {
+    auto& player = sys.Player();
+    player.ObtainExp(10'000'000, sys.Random());
+    player.IncreaseMaxHp(999);
+    player.Revive();
+    for (const int32_t id : {109, 207}) {
+        const auto item = sys.ItemFactory.CreateWithValue(*Masters().GetItem(id), 99);
+        sys.AddPlayerItem(item);
+        player.Equip(item);
+    }
+}
+
+class BossFloor : public testing::TestWithParam<BossCase> {};
+
+TEST_P(BossFloor, LetsOnlyWhoeverBeatsItsBossGoOn) {
+    const auto& [dungeon, floor, expected] = GetParam();
+    Scenes scenes;
+    WholeRun run(Masters(), dungeon, 5, floor, nullptr, &scenes);
+    auto& sys = run.Sys;
+    EXPECT_TRUE(sys.IsUiVisible);
+    ReadyForAnything(sys);
+    sys.SaveSnapshot(1000);
+
+    const auto isWon = [&] { return std::ranges::none_of(sys.GetEnemies(), &Enemy::IsBoss); };
+    const auto goTo = [&](Loc goal) {
+        const auto way = run.WayTo(goal).value_or(Dir::N);
+        const bool isBlocked = sys.FindEnemy(sys.Player().Loc().Forward(way));
+        run.Do({isBlocked ? PlayerActType::Attack : PlayerActType::Move, way});
+    };
+    for (int turns = 0; !isWon(); turns++) {
+        ASSERT_TRUE(run.IsAsked() && turns < 1000);
+        EXPECT_FALSE(sys.Floor().IsStairsVisible());
+        goTo((*std::ranges::find_if(sys.GetEnemies(), &Enemy::IsBoss))->Loc());
+    }
+    EXPECT_EQ(scenes.Played, expected);
+    EXPECT_TRUE(sys.Floor().IsStairsVisible());
+    const bool isLast = sys.Dungeon().IsBottomFloor();
+    const auto replay =
+        sys.ReplayManager.CreateReplayData(isLast ? DungeonResultType::GameClear : DungeonResultType::GameOver);
+    const WholeRun watched(Masters(), *replay);
+    EXPECT_EQ(watched.Sys.Dungeon().Random.SaveState(), sys.Dungeon().Random.SaveState());
+
+    while (run.IsAsked() && sys.Dungeon().FloorNumber == floor) goTo(sys.Floor().StairsLoc());
+    if (!isLast) return;
+    ASSERT_TRUE(sys.Result());
+    EXPECT_EQ(sys.Result()->ResultType, DungeonResultType::GameClear);
+}
+INSTANTIATE_TEST_SUITE_P(
+    Bosses, BossFloor,
+    testing::Values(BossCase{3, 15, {27, 127}}, BossCase{4, 20, {78, 178}}, BossCase{5, 20, {82, 182}},
+                    BossCase{6, 25, {61, 161}}, BossCase{7, 30, {80, 180}}, BossCase{8, 15, {19, 119}},
+                    BossCase{8, 30, {21, 121, 20, 120}}, BossCase{9, 50, {78, 178}}, BossCase{12, 1}, BossCase{12, 7}),
+    [](const auto& info) { return "D" + std::to_string(info.param.Dungeon) + "F" + std::to_string(info.param.Floor); });
+
+TEST(Witch, ComesByTheShortestWay) {
+    const auto floor = ReadFloor({"########", "#......#", "#.##.#.#", "#.#..#.#", "#......#", "########"});
+    EXPECT_EQ(DungeonEvent::CalcShortestPath({1, 1}, {3, 4}, *floor),
+              (std::vector<Loc>{{1, 1}, {1, 2}, {1, 3}, {1, 4}, {2, 4}, {3, 4}}));
+    EXPECT_EQ(DungeonEvent::CalcShortestPath({1, 1}, {1, 1}, *floor), (std::vector<Loc>{{1, 1}}));
+    EXPECT_EQ(DungeonEvent::CalcShortestPath({4, 1}, {0, 0}, *floor).front(),
+              (Loc{4, 1}));  // a wall: no way ends there
+}
+
+// ── the first steps of a new game
+
+TEST(Opening, AFairyWakesTheHero) {
+    Scenes scenes;
+    WholeRun run(Masters(), 1, 1, 1, nullptr, &scenes);
+    EXPECT_EQ(scenes.Played, (std::vector<int32_t>{20, 21}));
+    EXPECT_EQ(run.Sys.Player().Dir, Dir::N);
+    EXPECT_TRUE(run.Sys.IsUiVisible);
+}
+
+// ── bombs, and others that a blow provokes
+
+TestMasters WithBombs() {
+    TestMasters masters;
+    auto& bomber = masters.AddEnemy('b', "Popper", 20, 0, 0);
+    bomber.StrategyId = StrategyType::Blast;
+    bomber.StrategyValue1 = 99, bomber.StrategyValue2 = 98;
+    bomber.StrategyRestValues = {1};
+    auto& jam = masters.AddEnemy('j', "Jam", 30, 0, 0);
+    jam.StrategyId = StrategyType::Division;
+    jam.StrategyValue1 = 100;
+    return masters;
+}
+
+TEST(Blast, OneExplosionSetsOffTheNext) {
+    TestRun run({"##########", "#@b.s....#", "#..bb..s.#", "#........#", "##########"}, WithBombs());
+    auto& sealed = *run.Sys.FindEnemy({2, 4});
+    sealed.ApplyStatus(StatusType::Seal, {99});
+    for (auto* enemy : run.Sys.GetEnemies()) enemy->ForceApplyStatus(StatusType::DeepSleep, 99);
+    run.Sys.Player().ApplyStatus(StatusType::Invincible, {99});
+    run.Play("attack E");
+    EXPECT_EQ(run.Draw()[1] + run.Draw()[2],
+              "#@.......#"
+              "#......s.#");  // the sealed one died, but took nobody along
+}
+
+TEST(Blast, ATimeBombGoesOffAtTheEndOfItsLastTurn) {
+    TestRun run({"#######", "#@....#", "#...ss#", "#######"});
+    for (auto* enemy : run.Sys.GetEnemies()) enemy->ForceApplyStatus(StatusType::DeepSleep, 99);
+    run.First().ApplyStatus(StatusType::TimeBomb, {3, 0, 0});
+    run.Sys.Player().ApplyStatus(StatusType::TimeBomb, {3, 1, 0});
+    run.Play("step, step");
+    EXPECT_EQ(run.Sys.GetEnemies().size(), 2u);
+    EXPECT_EQ(run.Sys.Player().Hp(), 20);
+    run.Play("step");
+    EXPECT_TRUE(run.Sys.GetEnemies().empty());
+    EXPECT_EQ(run.Sys.Player().Hp(), 10);
+}
+
+TEST(Division, FindsRoomOrDoesNotHappen) {
+    TestRun run({"#######", "#@j...#", "#.....#", "#######"}, WithBombs());
+    run.First().ForceApplyStatus(StatusType::Confusion, 99);
+    run.Play("attack E");
+    ASSERT_EQ(run.Sys.GetEnemies().size(), 2u);
+    EXPECT_EQ(run.Sys.GetEnemies()[1]->Name(), "Jam");
+
+    TestRun narrow({"####", "#@j#", "####"}, WithBombs());
+    narrow.Play("attack E");
+    EXPECT_EQ(narrow.Sys.GetEnemies().size(), 1u);
+}
+
+// ── friends
+
+TEST(Capture, WhoIsBeatenMayComeHomeOnce) {
+    TestMasters masters;
+    masters.Dungeon.CanCaptureEnemy = true;
+    masters.Enemies['s'].Hp = 1;
+    masters.Enemies['s'].CaptureSuccessRate = 10000;
+    const auto entry = std::make_shared<GalleryMasterEnemy>();
+    entry->EnemyMasterIds = {'s'};
+    masters.Others.Gallery = {entry};
+    TestRun run({"#######", "#s@s..#", "#.....#", "#######"}, masters);
+    std::vector<std::string> boxes;
+    run.Sys.ShowMessageBox = [&](std::string text, bool) {
+        boxes.push_back(text);
+        return FromResult(true);
+    };
+    run.Play("attack E, attack W");
+    EXPECT_TRUE(run.Sys.GetEnemies().empty());
+    EXPECT_EQ(boxes, std::vector<std::string>{"EnemyCaptureOnAcceptance Slime"});  // the second one is not asked
+}
+
+}  // namespace
+}  // namespace pelmora
