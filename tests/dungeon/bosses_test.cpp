@@ -33,7 +33,7 @@ class BossFloor : public testing::TestWithParam<BossCase> {};
 TEST_P(BossFloor, LetsOnlyWhoeverBeatsItsBossGoOn) {
     const auto& [dungeon, floor, expected] = GetParam();
     Scenes scenes;
-    WholeRun run(Masters(), dungeon, 5, floor, &scenes);
+    WholeRun run(Masters(), dungeon, 5, floor, nullptr, &scenes);
     auto& sys = run.Sys;
     EXPECT_FALSE(sys.Floor().IsStairsVisible());
     EXPECT_TRUE(sys.IsUiVisible);
@@ -76,7 +76,7 @@ TEST(Witch, ComesByTheShortestWay) {
 
 TEST(Opening, AFairyWakesTheHero) {
     Scenes scenes;
-    WholeRun run(Masters(), 1, 1, 1, &scenes);
+    WholeRun run(Masters(), 1, 1, 1, nullptr, &scenes);
     EXPECT_EQ(scenes.Played, (std::vector<int32_t>{20, 21}));
     EXPECT_EQ(run.Sys.Player().Dir, Dir::N);
     EXPECT_TRUE(run.Sys.IsUiVisible);
