@@ -34,6 +34,8 @@ class Room;
 class SkillBase;
 class Strategy;
 class UIView;
+template <class T>
+class LocatableObjectFinder;
 struct FieldItemContentModel;
 struct FieldTips;
 struct FieldTrap;

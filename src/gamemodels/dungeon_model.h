@@ -13,12 +13,18 @@ public:
         : InterruptionManager(std::move(cachedStorage), aesKey),
           DungeonResultManager(uncachedStorage, aesKey),
           DungeonReplayStorage(uncachedStorage, aesKey),
-          RankingStorage(std::move(getMasters), uncachedStorage, aesKey, DungeonReplayStorage) {}
+          RankingStorage(getMasters, uncachedStorage, aesKey, DungeonReplayStorage),
+          _getMasters(std::move(getMasters)) {}
 
     const pelmora::InterruptionManager InterruptionManager;
     const pelmora::DungeonResultManager DungeonResultManager;
     const pelmora::DungeonReplayStorage DungeonReplayStorage;
     pelmora::RankingStorage RankingStorage;
+
+    // Of the dungeons where it counts. Whether it did.
+    bool AddAdventureResult(const AdventureResult& result);
+    // Of the best run, in seconds by floor.
+    std::vector<int32_t> GetBestLapRecordsSeconds(int32_t dungeonMasterId);
 
     bool HasStoredRun() const { return InterruptionManager.Exists() || DungeonResultManager.Exists(); }
     void DeleteStoredRun() const {
@@ -31,6 +37,9 @@ public:
     void RescueSuspendedRun() const {
         RescueItemsFromDungeonInterruptionData() ? InterruptionManager.Delete() : InterruptionManager.SetAside();
     }
+
+private:
+    std::function<const MasterRepository&()> _getMasters;
 };
 
 }  // namespace pelmora

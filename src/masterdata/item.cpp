@@ -152,7 +152,8 @@ std::string ItemMaster::GetDisplayName(int32_t value) const {
 }
 
 std::string ItemMaster::GetDisplayNameWithColor(int32_t value, std::string_view color) const {
-    return Format("<color={0}>{1}</color>", color, GetDisplayName(value));
+    const auto name = GetDisplayName(value);
+    return color.empty() ? name : Format("<color={0}>{1}</color>", color, name);
 }
 
 }  // namespace pelmora

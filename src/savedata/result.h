@@ -15,6 +15,10 @@ enum class DungeonResultType : int32_t {
     EscapeWithOnlyEquipments = 5,
     EscapeWithOnlyWeaponAndShield = 6
 };
+constexpr bool IsNormalResult(DungeonResultType type) {  // not given up
+    return type <= DungeonResultType::EscapeWithOnlyWeaponAndShield && type != DungeonResultType::GiveUp &&
+           type != DungeonResultType::GiveUpInPuzzle;
+}
 
 // A finished run that the home hasn't taken in yet.
 struct DungeonResultData {

@@ -35,6 +35,7 @@ public:
         Sys.FieldItems.clear();
         Sys.FieldTraps.clear();
         Player.IncreaseMaxHp(3000);
+        Player.UpdateHp(Player.MaxHp());
         _watch += Player.HpData.Subscribe([this](HpData now) { IsHurt |= now.Hp < now.MaxHp; });
         Player.Gold = 9999;
         for (const int32_t id : {100, 200, 400, 400, 400}) {
@@ -229,6 +230,22 @@ TEST(EnemyChoice, OnlyCrownedSlimesLookForAWayAround) {
         for (int turn = 0; turn < 12; turn++) run.Play("step");
         EXPECT_EQ(run.Sys.Player().Hp() < 20, strategy == StrategyType::DivisionByPhysicalDamageCrown);
     }
+}
+
+TEST(EnemyChoice, AFickleBossChangesWhenItsTimeIsUpAlsoAQuickOneOnlyOnce) {
+    TestMasters masters;
+    for (const auto& [letter, other] : {std::pair('F', 'I'), std::pair('I', 'F')}) {
+        auto& flask = AddBoss(masters, letter, StrategyType::AttributeChanger);
+        flask.StrategyValue1 = other;
+        flask.StrategyValue2 = 3;
+    }
+    TestRun run({"######", "#@F..#", "#....#", "######"}, masters);
+    run.First().ApplyStatus(StatusType::DoubleSpeed, {99});
+    run.Play("step, step");
+    EXPECT_EQ(run.First().Name(), "F");
+    run.Play("step");
+    ASSERT_EQ(run.Sys.GetEnemies().size(), 1u);
+    EXPECT_EQ(run.First().Name(), "I");
 }
 
 TEST(Blow, TwoInOneMotionEachCount) {

@@ -4,9 +4,11 @@
 #include <set>
 
 #include "dungeon/core/dungeon.h"
+#include "dungeon/core/dungeon_event.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/master_getter.h"
 #include "dungeon/mapgen/debug_floor_creator.h"
+#include "dungeon/whole_run.h"
 #include "masterdata/tables.h"
 
 namespace pelmora {
@@ -54,7 +56,7 @@ TEST(FloorBuilder, EveryFloorOfTheGameCanBeLeft) {
             const auto& setting = Getter().GetFloorSettingMasterOrDefault(dungeon.FloorId + number - 1);
             for (int32_t seed = 1; seed <= (setting.FixedFloorId ? 1 : 20); seed++) {
                 const Built built(dungeon, number, seed * 7919);
-                const auto& [floor, player, enemies, items, traps, tips] = built.Result;
+                const auto& [floor, player, enemies, items, traps, tips, areTrapsDiscovered] = built.Result;
                 SCOPED_TRACE(testing::Message()
                              << "dungeon " << dungeon.Id << ", floor " << number << ", seed " << seed * 7919);
                 ASSERT_NE(player, floor->StairsLoc());
@@ -129,18 +131,73 @@ TEST(FloorBuilder, ADungeonSaysWhatIsKnownInIt) {
     EXPECT_EQ(known(Wand_Potion_Weapon_Shield_Accessory_Magic), "34810");
 }
 
+FloorBuildResult BuildOfProgram(int32_t number) {
+    auto random = XorshiftRandom::FromSeed(1);
+    DungeonItemFactory items;
+    return DebugFloorCreator::CreateFloor(number, nullptr, Getter(), items, random, DungeonMapChipType::Forest);
+}
+
 TEST(FloorBuilder, KnowsTheFloorsOfTheStory) {
-    const auto build = [](int32_t number) {
-        auto random = XorshiftRandom::FromSeed(1);
-        return DebugFloorCreator::CreateFloor(number, nullptr, Getter(), random, DungeonMapChipType::Forest);
-    };
-    const auto opening = build(DebugFloorCreator::Opening), expedition = build(DebugFloorCreator::Expedition);
+    const auto opening = BuildOfProgram(DebugFloorCreator::Opening),
+               expedition = BuildOfProgram(DebugFloorCreator::Expedition);
     EXPECT_EQ(opening.Floor->Rows(), 29);
     EXPECT_EQ(opening.Floor->Cols(), 28);
     EXPECT_EQ(opening.PlayerLoc, (Loc{17, 14}));
     EXPECT_EQ(expedition.Floor->MapChipId, int32_t(DungeonMapChipType::Forest));
     EXPECT_TRUE(CanReach(*expedition.Floor, expedition.PlayerLoc, expedition.Floor->StairsLoc()));
-    EXPECT_EQ(build(DebugFloorCreator::Ending).Enemies.size(), 14u);
+    EXPECT_EQ(BuildOfProgram(DebugFloorCreator::Ending).Enemies.size(), 14u);
+}
+
+// Items, traps, who is there, who of them sleeps.
+TEST(TestFloors, HoldWhatIsToBeTried) {
+    constexpr struct {
+        int32_t number;
+        std::array<std::size_t, 4> counts;
+    } kFloors[] = {{-1, {11, 0, 3, 0}},  {-2, {6, 0, 1, 0}},  {-3, {0, 0, 10, 6}},  {-4, {3, 2, 6, 5}},
+                   {-5, {3, 1, 16, 16}}, {-8, {11, 0, 2, 0}}, {-9, {0, 0, 1, 0}},   {-11, {2, 0, 2, 2}},
+                   {-12, {0, 0, 2, 0}},  {-13, {0, 0, 1, 0}}, {0, {28, 12, 37, 37}}};
+    for (const auto& [number, counts] : kFloors) {
+        const auto built = BuildOfProgram(number);
+        const auto asleep =
+            std::ranges::count_if(built.Enemies, [](const auto& who) { return who.Status.has_value(); });
+        EXPECT_EQ(
+            (std::array{built.FieldItems.size(), built.FieldTraps.size(), built.Enemies.size(), std::size_t(asleep)}),
+            counts)
+            << number;
+    }
+    const auto catalogue = BuildOfProgram(-10);
+    EXPECT_GT(catalogue.FieldItems.size(), 100u);
+    EXPECT_GE(catalogue.FieldTraps.size(), 60u);
+    for (const auto& item : catalogue.FieldItems) ASSERT_TRUE(catalogue.Floor->IsRoomCell(item->Loc));
+    for (const auto& trap : catalogue.FieldTraps) ASSERT_TRUE(catalogue.Floor->IsRoomCell(trap.Loc));
+    for (const auto& who : catalogue.Enemies) ASSERT_TRUE(catalogue.Floor->IsRoomCell(who.Loc));
+}
+
+TEST(TestFloors, CanBePlayed) {
+    for (int32_t number = 0; number >= -13; number--) {
+        SCOPED_TRACE(number);
+        WholeRun run(Masters(), 2, 1, number);
+        ASSERT_EQ(run.Sys.Dungeon().FloorNumber, number);
+        ASSERT_TRUE(run.IsAsked());
+        for (int turn = 0; turn < 5 && run.IsAsked(); turn++) run.Do({PlayerActType::Stay, Dir::S});
+    }
+}
+
+TEST(TestFloors, AWitchCallsADevilAndHeLeaves) {
+    WholeRun run(Masters(), 2, 1, -3);
+    const auto& npcs = run.Sys.GetEnemies();
+    const auto witch =
+        std::ranges::find_if(npcs, [](const Enemy* who) { return who->Name() == DebugFloorCreator::SummonerName; });
+    ASSERT_NE(witch, npcs.end());
+    run.Sys.Player().UpdateLoc((*witch)->Loc() + Loc{1, 0});
+    run.Sys.Player().UpdateDir(Dir::N);
+    const auto figures = run.Sys.Global.KinetraView->Children().size();
+    const auto camera = DungeonEvent::GetCameraPlace(run.Sys);
+    const auto start = run.Engine.Now();
+    run.Do({PlayerActType::Attack, Dir::N});
+    EXPECT_GT(run.Engine.Now() - start, TimeSpan::FromSeconds(12));
+    EXPECT_EQ(run.Sys.Global.KinetraView->Children().size(), figures);
+    EXPECT_EQ(DungeonEvent::GetCameraPlace(run.Sys), camera);
 }
 
 }  // namespace

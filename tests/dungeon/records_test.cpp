@@ -20,7 +20,8 @@ std::string Describe(const MainSystem& sys) {
 
 TEST(SuspendedRun, GoesOnAsIfNobodyHadEverLeft) {
     const auto& masters = Masters();
-    for (uint32_t seed = 1; seed <= 40; seed++) {
+    int32_t turns = 0;
+    for (uint32_t seed = 1; seed <= 60; seed++) {
         const auto& dungeon = masters.Dungeons()[seed % masters.Dungeons().size()];
         const int32_t floor = 1 + int32_t(seed * 7) % dungeon.FloorCount;
         SCOPED_TRACE("dungeon " + std::to_string(dungeon.Id) + ", floor " + std::to_string(floor) + ", seed " +
@@ -31,13 +32,44 @@ TEST(SuspendedRun, GoesOnAsIfNobodyHadEverLeft) {
         if (!run.IsAsked()) continue;
         WholeRun again(masters, Suspend(run.Sys));
         ASSERT_EQ(Describe(again.Sys), Describe(run.Sys));
-        for (int i = 0; i < 60 && run.IsAsked(); i++) {
+        for (int i = 0; i < 60 && run.IsAsked(); i++, turns++) {
             const auto command = wanderer.Choose(run);
             run.Do(command);
             again.Do(command);
             ASSERT_EQ(Describe(again.Sys), Describe(run.Sys)) << "after " << i << " more commands";
         }
+        if (!run.IsAsked()) continue;
+        const WholeRun seen(masters, *again.Sys.ReplayManager.CreateReplayData(DungeonResultType::GameOver));
+        EXPECT_EQ(Describe(seen.Sys), Describe(run.Sys));
     }
+    EXPECT_GT(turns, 1000);
+}
+
+// The record of each floor begins when it is entered and ends with the last command on it.
+TEST(Replay, ShowsEveryFloorOfARunAsItWas) {
+    auto masters = SmallCellar();
+    masters.Setting.FloorReplayTurns = 1000;
+    const auto tables = masters.Build();
+    WholeRun run(*tables, 1, 2026);
+    int32_t floors = 0;
+    while (run.IsAsked()) {
+        const int32_t floor = run.Sys.Dungeon().FloorNumber;
+        std::string end;
+        std::optional<DungeonReplayData> record;
+        while (run.IsAsked() && run.Sys.Dungeon().FloorNumber == floor) {
+            end = Describe(run.Sys);
+            record = run.Sys.ReplayManager.CreateReplayData(DungeonResultType::GameOver);
+            run.Do(Script(run));
+        }
+        const WholeRun seen(*tables, *record);
+        EXPECT_EQ(Describe(seen.Sys), end);
+        EXPECT_FALSE(seen.Sys.Result());
+        floors++;
+    }
+    EXPECT_EQ(floors, 3);
+    const WholeRun seen(*tables, *run.Sys.Result()->DungeonReplayData);
+    EXPECT_EQ(seen.Sys.Random().NextUInt(), run.Sys.Random().NextUInt());
+    EXPECT_EQ(seen.Sys.Player().Hp(), 0);
 }
 
 }  // namespace

@@ -37,8 +37,11 @@ public:
         Idle();
     }
 
+    ~WholeRun() { Engine.MakeCurrent(); }
+
     bool IsAsked() const { return Sys.State() == GameState::WaitInput; }  // false: the run has ended
     void Do(const PlayerActRecord& command) {
+        Engine.MakeCurrent();  // there may be another run
         Sys.Execute(command);
         Idle();
     }
@@ -51,6 +54,7 @@ public:
         End.Result();  // throws what has ended it before its time
     }
     void Tick() {
+        Engine.MakeCurrent();
         Engine.Tick();
         Sys.Tick();
     }

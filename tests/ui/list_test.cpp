@@ -1,3 +1,4 @@
+#include "debug/debug_list_view.h"
 #include "stage.h"
 #include "ui/buttons.h"
 #include "ui/grid_cursor.h"
@@ -148,6 +149,25 @@ TEST(ListView, FollowsItsCollectionAndReusesViews) {
 }
 
 // ── choosing
+
+TEST(DebugListView, AnEntrySaysWhetherTheMenuIsDone) {
+    Stage s;
+    s.Write("Contents/TextRow", R"(<image with="button" size="100% 88"><text name="title"/></image>)");
+    s.Open(R"(<List name="list" height="480" at="center"/>)");
+    auto& list = s.Find("list").AddComponent<DebugListView>();
+    std::string said;
+    const auto results = list.ObserveItemClick().Subscribe([&](bool isDone) { said += isDone ? "done" : "more "; });
+    list.AddContent("other things", [&] {
+        list.Clear(true);  // with the entry that is at work
+        list.AddContent("at last", [] { return true; });
+        return false;
+    });
+    for (int i = 0; i < 2; i++) {
+        s.Wait(2);
+        s.Tap(*list.Items().at(0));
+    }
+    EXPECT_EQ(said, "more done");
+}
 
 TEST(Selector, EveryModeTellsWhatWasChosen) {
     struct Case {

@@ -4,6 +4,7 @@
 #include "app/dungeonpage/run_result_dialog.h"
 #include "app/shell/main_scene.h"
 #include "dungeon/core/main_system.h"
+#include "gamemodels/dungeon_model.h"
 #include "navigation/dialog_group.h"
 #include "tasks/task_helper.h"
 
@@ -33,8 +34,10 @@ void DungeonPage::OnDestroyInternal() {
     View::OnDestroyInternal();
 }
 
-Routine DungeonPage::ExecuteIterator(std::shared_ptr<DungeonPageModel> model) {
+MainSystem& DungeonPage::SetStage() {
     auto& scene = *MainScene::Current();
+    _mainSystem.reset();
+    if (_stage) _stage->Destroy();
     _stage = Engine().World().AddChild("Dungeon");
     _mainSystem = std::make_unique<MainSystem>(*scene.GameModel.Masters(), nullptr, *_stage);
     _mainSystem->Audio = &scene.AudioPlayer;
@@ -44,11 +47,41 @@ Routine DungeonPage::ExecuteIterator(std::shared_ptr<DungeonPageModel> model) {
         return ShowAsync(GetDialogGroup(), std::move(text),
                          isQuestion ? CommonDialogMode::OkCancel : CommonDialogMode::Ok);
     };
-    _mainSystem->Play(SoundEffects::SystemFloorTransition);
-    co_await _mainSystem->StartDungeonAsync(model, NavigationToken);
-    if (const auto& result = _mainSystem->Result())
-        co_await ShowAsync(GetDialogGroup(), std::make_shared<RunResultDialogModel>(*result, _mainSystem->Player()));
+    return *_mainSystem;
+}
+
+// A run whose end was never told comes first, then one that was left, and only then a new one.
+Routine DungeonPage::ExecuteIterator(std::shared_ptr<DungeonPageModel> model) {
+    const auto& files = *model->DungeonModel;
+    auto result = files.DungeonResultManager.Read();
+    if (result) {
+        co_await FadeOut(*this, AudioCategories::Bgm);
+        PlayExclusive(*this, GetPlayList(SoundEffects::SystemVictory));
+    } else {
+        auto& run = SetStage();
+        run.Play(SoundEffects::SystemFloorTransition);
+        if (const auto suspended = files.InterruptionManager.Read())
+            co_await run.ContinueDungeonAsync(model, *suspended, NavigationToken);
+        else
+            co_await run.StartDungeonAsync(model, NavigationToken);
+        result = run.Result();
+    }
+    if (result) co_await DungeonEndProcessingIterator(model, *result);
     _isOver = true;
+}
+
+Routine DungeonPage::DungeonEndProcessingIterator(std::shared_ptr<DungeonPageModel> model, DungeonResultData data) {
+    const auto& masters = *MainScene::Current()->GameModel.Masters();
+    auto& files = *model->DungeonModel;
+    const auto result = GetDungeonResult(masters, data, Engine().Now()).AdventureResult;
+    if (files.AddAdventureResult(result) && data.DungeonReplayData)
+        files.DungeonReplayStorage.Save(result.ReplayDataFileNamePrefix(), *data.DungeonReplayData);
+    files.DungeonResultManager.Delete();
+    if (!IsNormalResult(data.ResultType)) co_return;
+    const auto dialog = std::make_shared<RunResultDialogModel>(result, data.DungeonReplayData.has_value());
+    while (co_await ShowAsync<bool>(GetDialogGroup(), dialog))
+        co_await SetStage().ReplayDungeonAsync(model, ReplayManager::Replaying(*data.DungeonReplayData),
+                                               NavigationToken);
 }
 
 }  // namespace pelmora

@@ -6,6 +6,7 @@
 namespace pelmora {
 
 class MainSystem;
+struct DungeonResultData;
 
 // Plays what its model asks for. The run has the whole canvas below the page's dialogs.
 class DungeonPage final : public View<DungeonPageModel, PageViewBase>, public INonrecyclablePage {
@@ -22,7 +23,9 @@ protected:
     void OnDestroyInternal() override;
 
 private:
+    MainSystem& SetStage();  // for another run
     Routine ExecuteIterator(std::shared_ptr<DungeonPageModel> model);
+    Routine DungeonEndProcessingIterator(std::shared_ptr<DungeonPageModel> model, DungeonResultData data);
     std::unique_ptr<MainSystem> _mainSystem;
     engine::Handle<engine::SceneObject> _stage;
     Property<bool> _isOver;

@@ -15,8 +15,8 @@ namespace pelmora {
 
 using Common = TermDefinition::Common;
 
-DungeonItemSelectionContentModel::DungeonItemSelectionContentModel(ItemRef item, bool isEquipped)
-    : Item(std::move(item)), IsEquipped(isEquipped), ItemName(Item->DisplayNameWithColor()) {
+DungeonItemSelectionContentModel::DungeonItemSelectionContentModel(ItemRef item, bool isEquipped, bool isSelected)
+    : Item(std::move(item)), IsEquipped(isEquipped), IsSelected(isSelected), ItemName(Item->DisplayNameWithColor()) {
     if (Item->IsCrystal()) Description = Item->Desc();
 }
 
@@ -47,12 +47,14 @@ void DungeonItemSelectionDialogModel::Invalidate() {
 class DungeonItemSelectionContent final : public View<DungeonItemSelectionContentModel, CommonButton> {
     Part<ContentControl> _thumbnail{this, "thumbnail"};
     Part<engine::Text> _name{this, "name"}, _description{this, "description"};
+    Part<> _chosen{this, "chosen"};
 
     void Bind(DungeonItemSelectionContentModel& row) override {
         Show(_thumbnail, std::make_shared<ItemThumbnailContentModel>(*row.Item, row.IsEquipped));
         Show(_name, row.ItemName);
         Show(_description, row.Description);
         ShowIf(_description, !row.Description.empty());
+        ShowIf(_chosen, row.IsSelected);
     }
 };
 REGISTER_VIEW(DungeonItemSelectionContent, "Contents/DungeonItemSelectionContent");

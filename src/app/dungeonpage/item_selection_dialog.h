@@ -9,9 +9,9 @@ namespace pelmora {
 
 // A row of the bag or of the crystals. The name is the one that the player knows the item by.
 struct DungeonItemSelectionContentModel : BindableBase {
-    DungeonItemSelectionContentModel(ItemRef item, bool isEquipped);
+    DungeonItemSelectionContentModel(ItemRef item, bool isEquipped, bool isSelected = false);
     ItemRef Item;
-    bool IsEquipped;
+    bool IsEquipped, IsSelected;  // pointed out
     std::string ItemName, Description;  // crystals tell what they do
 };
 

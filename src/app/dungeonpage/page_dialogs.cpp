@@ -3,6 +3,7 @@
 #include "app/dungeonpage/item_operation_dialog.h"
 #include "app/dungeonpage/item_selection_dialog.h"
 #include "app/dungeonpage/menu_dialogs.h"
+#include "app/dungeonpage/replay_dialog.h"
 #include "app/dungeonpage/setting_dialog.h"
 #include "app/dungeonpage/status_dialog.h"
 #include "app/dungeonpage/target_dialogs.h"
@@ -16,6 +17,10 @@ Task<DungeonItemSelectionDialogResult> PageDialogs::DungeonItemSelection(Player&
                                                                          float scrollPosition) {
     return ShowAsync<DungeonItemSelectionDialogResult>(
         GetDialogGroup(), std::make_shared<DungeonItemSelectionDialogModel>(player, isCrystal, scrollPosition));
+}
+
+Task<> PageDialogs::DungeonItemSelectionReplay(Player& player, ItemRef used, ItemRef foot) {
+    return ShowAsync(GetDialogGroup(), std::make_shared<DungeonItemSelectionReplayDialogModel>(player, used, foot));
 }
 
 Task<ItemActionType> PageDialogs::DungeonItemOperation(Player& player, ItemRef item, bool isPutting,

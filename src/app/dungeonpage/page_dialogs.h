@@ -8,6 +8,7 @@ class PageDialogs final : public DungeonDialogs {
 public:
     Task<DungeonItemSelectionDialogResult> DungeonItemSelection(Player& player, bool isCrystal,
                                                                 float scrollPosition) override;
+    Task<> DungeonItemSelectionReplay(Player& player, ItemRef used, ItemRef foot) override;
     Task<ItemActionType> DungeonItemOperation(Player& player, ItemRef item, bool isPutting,
                                               std::function<FieldItemRef()> footItem) override;
     Task<ItemRef> DungeonTargetItemSelection(DungeonItemOperationMode mode, std::vector<ItemRef> items,

@@ -1,34 +1,29 @@
 #include "app/dungeonpage/run_result_dialog.h"
 
 #include "base/format.h"
-#include "dungeon/actors/player.h"
-#include "dungeon/skills/dungeon_item.h"
 #include "navigation/dialog.h"
+#include "texts/item_extensions.h"
 #include "texts/term_definition.h"
 
 namespace pelmora {
 
-RunResultDialogModel::RunResultDialogModel(const DungeonResultData& result, const Player& player)
-    : Outline(result.ResultOutlineMessage), Level(player.Level), MaxHp(player.MaxHp()), Gold(player.Gold) {
-    const auto name = [](const ItemRef& item) { return item ? item->DisplayNameWithColor() : std::string("–"); };
-    Power = Format(TermDefinition::AdventureResultDetailDialog::PowerFormat(), player.Power, player.MaxPower);
-    Weapon = name(player.EquippedWeapon);
-    Shield = name(player.EquippedShield);
-}
-
-class RunResultDialog final : public Dialog<RunResultDialogModel> {
+class RunResultDialog final : public Dialog<RunResultDialogModel, bool> {
     Part<engine::Text> _outline{this, "outline"}, _level{this, "level"}, _hp{this, "hp"}, _power{this, "power"},
         _gold{this, "gold"}, _weapon{this, "weapon"}, _shield{this, "shield"};
+    Part<CommonButton> _replay{this, "replay"};
 
     void Bind(RunResultDialogModel& model) override {
-        Show(_outline, model.Outline);
-        ShowIf(_outline, !model.Outline.empty());
-        Show(_level, model.Level);
-        Show(_hp, model.MaxHp);
-        Show(_power, model.Power);
-        Show(_gold, Format("{0:N0}G", model.Gold));
-        Show(_weapon, model.Weapon);
-        Show(_shield, model.Shield);
+        const auto name = [](const auto& item) { return item ? GetDisplayNameWithColor(*item) : std::string("–"); };
+        const auto& result = model.Result;
+        Show(_outline, result.ResultContent);
+        Show(_level, result.Level);
+        Show(_hp, result.MaxHp);
+        Show(_power, Format(TermDefinition::AdventureResultDetailDialog::PowerFormat(), result.Power, result.MaxPower));
+        Show(_gold, Format("{0:N0}G", result.Gold));
+        Show(_weapon, name(result.Weapon));
+        Show(_shield, name(result.Shield));
+        ShowIf(_replay, model.HasReplay);
+        CloseOn(_replay, true);
     }
 };
 REGISTER_VIEW(RunResultDialog, "Dialogs/RunResultDialog");

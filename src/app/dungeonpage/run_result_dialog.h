@@ -1,17 +1,14 @@
 #pragma once
-#include "savedata/result.h"
+#include "savedata/ranking.h"
 #include "tasks/bindable.h"
 
 namespace pelmora {
 
-class Player;
-
-// How a run ended, and with what.
+// How a run ended, and with what. It answers whether the player wants to see it again.
 struct RunResultDialogModel : BindableBase {
-    RunResultDialogModel(const DungeonResultData& result, const Player& player);
-    std::string Outline;
-    int32_t Level, MaxHp, Gold;
-    std::string Power, Weapon, Shield;
+    RunResultDialogModel(const AdventureResult& result, bool hasReplay) : Result(result), HasReplay(hasReplay) {}
+    const AdventureResult Result;
+    const bool HasReplay;
 };
 
 }  // namespace pelmora

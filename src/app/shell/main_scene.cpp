@@ -3,6 +3,7 @@
 #include "engine/device.h"
 #include "engine/events.h"
 #include "engine/templates.h"
+#include "gamemodels/dungeon_model.h"
 #include "texts/localization_image.h"
 #include "ui/element_kinds.h"
 
@@ -59,6 +60,8 @@ void MainScene::MakeCurrent() {
 void MainScene::AwakeInternal() {
     const auto group = DialogManager.Create(UpperPanel(), UpperPanel(), {}, 10);
     _exceptionHandler.emplace(GroupNavigator, group, UpperPanel());
+    _exceptionHandler->HasStoredRun = [runs = GameModel.DungeonModel] { return runs->HasStoredRun(); };
+    _exceptionHandler->DeleteStoredRun = [runs = GameModel.DungeonModel] { runs->DeleteStoredRun(); };
     // Keys belong to the game pad's names; a selected button must not hear of them a second time.
     Engine().Events().SendsNavigationEvents = false;
 }

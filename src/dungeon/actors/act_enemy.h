@@ -83,6 +83,7 @@ class ActEnemyPassiveAttributeChange final : public ActEnemyPassiveBase {
 public:
     ActEnemyPassiveAttributeChange(pelmora::Enemy& enemy, bool isActImmediately)
         : ActEnemyPassiveBase(enemy), _isActImmediately(isActImmediately) {}
+    bool IsInvalid() const override;  // a quick one has changed with its first act
     Routine Run(MainSystem& sys) override;
 
 private:

@@ -43,6 +43,9 @@ Routine ActEnemyPersistentPoison::Run(MainSystem& sys) {
     IsKeepEvenIfActorDead = false;
 }
 
+bool ActEnemyPassiveAttributeChange::IsInvalid() const {
+    return Enemy.Sys.FindEnemy(Enemy.Loc()) != &Enemy;
+}
 Routine ActEnemyPassiveAttributeChange::Run(MainSystem& sys) {
     sys.Play(SoundEffects::EffectAttributeChange);
     sys.Message("ActEnemyPassiveAttributeChangeFormat", Enemy.Name());

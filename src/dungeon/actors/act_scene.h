@@ -1,4 +1,4 @@
-// Scenes: each is the only act of a floor of its own, and the run is over with it.
+// Scenes, each on a floor of its own.
 #pragma once
 #include "dungeon/actors/act_player.h"
 #include "dungeon/view/field_sprites.h"
@@ -17,6 +17,16 @@ private:
     Routine Move(CharacterBase& companion, Loc from, Loc to);
     const std::vector<ExpeditionReward> _rewards;
     std::vector<std::unique_ptr<TreasureBoxSprite>> _treasureBoxes;
+};
+
+// A test floor's witch calls a devil.
+class DebugActPlayerSummon final : public ActPlayerBase {
+public:
+    DebugActPlayerSummon(pelmora::Player& player, Enemy& enemy) : ActPlayerBase(player), _enemy(enemy) {}
+    Routine Run(MainSystem& sys) override;
+
+private:
+    Enemy& _enemy;
 };
 
 // How it all began, told in the dark.

@@ -181,6 +181,7 @@ public:
     Enemy& AddEnemy(std::unique_ptr<Enemy> enemy);
     void RemoveEnemy(Enemy& enemy, DeathCauseType cause);  // hidden at once, usable until the floor is left
     Enemy* FindEnemy(Loc loc) const;
+    LocatableObjectFinder<Enemy> CreateEnemyFinder() const;  // for many cells at once
     int32_t CountEnemies(const std::function<bool(const Enemy&)>& test) const;
     std::vector<FieldItemRef> FieldItems;
     std::vector<FieldTrapRef> FieldTraps;

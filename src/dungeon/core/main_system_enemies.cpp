@@ -5,6 +5,7 @@
 #include "dungeon/actors/act_updater.h"
 #include "dungeon/core/extensions.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/locatable_object_finder.h"
 #include "dungeon/core/utils.h"
 #include "dungeon/view/c_action.h"
 #include "dungeon/view/effect_sprite.h"
@@ -194,6 +195,7 @@ void MainSystem::ReserveBlastEnemy(const EnemyList& primary, bool isBomberSelfDe
     const int32_t kind = isBomberSelfDestruction ? SafeGet(first.Master().StrategyRestValues, 0, 0)
                                                  : first.Statuses().GetValue(StatusType::TimeBomb, 2, 0);
     const auto playerDamage = Proc::ConvertBlastDamageType(kind);
+    const auto enemies = CreateEnemyFinder();
     std::unordered_set<Loc> caught, exploded;
     std::deque<Enemy*> bombs(primary.begin(), primary.end());
     for (; !bombs.empty(); bombs.pop_front()) {
@@ -202,7 +204,7 @@ void MainSystem::ReserveBlastEnemy(const EnemyList& primary, bool isBomberSelfDe
         caught.insert(bomb.Loc());
         EnemyList involved, secondary;
         for (const Loc loc : bomb.Loc().Neighbors()) {
-            auto* enemy = FindEnemy(loc);
+            auto* enemy = enemies.Find(loc);
             if (!enemy || caught.contains(loc)) continue;
             ForEachLoc(*enemy, [&](Loc own) { caught.insert(own); });
             const bool isBomber = enemy->StrategyType == StrategyType::Blast && !enemy->IsStatus(StatusType::Seal);

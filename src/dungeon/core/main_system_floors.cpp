@@ -115,7 +115,11 @@ bool MainSystem::BuildFloor() {
     SetFloor(std::move(result.Floor));
     _player->UpdateLoc(result.PlayerLoc);
     _player->UpdateDir(Dir::S);
-    for (const auto& [master, loc] : result.Enemies) AddEnemy(EnemyFactory::Create(*this, *master, loc));
+    for (const auto& who : result.Enemies) {
+        auto& enemy = AddEnemy(who.NpcImageId ? DebugFloorCreator::CreateNpc(*this, who)
+                                              : EnemyFactory::Create(*this, *who.Master, who.Loc));
+        if (who.Status) enemy.ApplyStatus(*who.Status);
+    }
 
     FieldItems = std::move(result.FieldItems);
     const bool isFirstLesson = _dungeon->IsTutorial() && _dungeon->FloorNumber == 1;
@@ -128,6 +132,8 @@ bool MainSystem::BuildFloor() {
     }
     for (const auto& [master, loc] : result.FieldTraps)
         FieldTraps.push_back(std::make_shared<FieldTrap>(*master, loc, *this));
+    if (result.AreTrapsDiscovered)
+        for (const auto& trap : FieldTraps) trap->OnDiscovered(false);
     for (const auto& [master, loc] : result.FieldTips)
         FieldTips.push_back(std::make_shared<pelmora::FieldTips>(master, loc));
 
@@ -228,7 +234,8 @@ Routine MainSystem::MoveSceneFloor(int32_t floorNumber, DungeonMapChipType mapCh
     CleanupFloor();
     co_await NextFrame();
 
-    auto result = DebugFloorCreator::CreateFloor(floorNumber, _player.get(), *_masterGetter, Random(), mapChip);
+    auto result =
+        DebugFloorCreator::CreateFloor(floorNumber, _player.get(), *_masterGetter, ItemFactory, Random(), mapChip);
     SetFloor(std::move(result.Floor));
     _player->UpdateLoc(result.PlayerLoc);
     HideUi();

@@ -1,4 +1,5 @@
 #include "dungeon/actors/act_player.h"
+#include "dungeon/actors/act_scene.h"
 #include "dungeon/actors/act_trap.h"
 #include "dungeon/actors/act_updater.h"
 #include "dungeon/actors/act_walk.h"
@@ -7,6 +8,7 @@
 #include "dungeon/actors/strategy.h"
 #include "dungeon/core/extensions.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/mapgen/debug_floor_creator.h"
 #include "dungeon/view/key_pad.h"
 #include "gamemodels/option_model.h"
 
@@ -187,7 +189,9 @@ void MainSystem::ExecutePlayerAttack() {
     if (_player->IsStatus(StatusType::Confusion)) _player->UpdateDir(Dirs::RandomDir(Random()));
     auto* enemy = FindEnemy(_player->Front());
     if (!enemy || !_player->IsReachAttack(_player->Dir)) return ExecutePlayerSwing();
-    if (enemy->IsNpc())
+    if (enemy->IsNpc() && enemy->Name() == DebugFloorCreator::SummonerName)
+        AddAct(std::make_unique<DebugActPlayerSummon>(*_player, *enemy));
+    else if (enemy->IsNpc())
         AddAct(std::make_unique<ActPlayerTalkTo>(*_player, *enemy));
     else
         AddAct(std::make_unique<ActPlayerAttack>(*_player, *enemy));

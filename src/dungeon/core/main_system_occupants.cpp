@@ -1,6 +1,7 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/locatable_object_finder.h"
 #include "dungeon/core/main_system.h"
 #include "dungeon/view/effect_anim.h"
 
@@ -34,6 +35,9 @@ void MainSystem::RemoveEnemy(Enemy& enemy, DeathCauseType cause) {
 Enemy* MainSystem::FindEnemy(Loc loc) const {
     const auto found = std::ranges::find_if(_enemies, [&](const Enemy* enemy) { return enemy->IsOccupy(loc); });
     return found == _enemies.end() ? nullptr : *found;
+}
+LocatableObjectFinder<Enemy> MainSystem::CreateEnemyFinder() const {
+    return {_enemies, *_floor};
 }
 int32_t MainSystem::CountEnemies(const std::function<bool(const Enemy&)>& test) const {
     return int32_t(std::ranges::count_if(_enemies, [&](const Enemy* enemy) { return test(*enemy); }));
@@ -92,9 +96,10 @@ Loc MainSystem::FindFrontWall(Loc src, Dir front) const {
 }
 
 EnemyList MainSystem::CollectFrontEnemyThrough(Loc loc, Dir front, bool isStoppedByWall) const {
+    const auto enemies = CreateEnemyFinder();
     EnemyList found;
     for (; _floor->InFloor(loc) && !(isStoppedByWall && _floor->IsWallCell(loc)); loc = loc.Forward(front))
-        if (auto* enemy = FindEnemy(loc); enemy && (found.empty() || found.back() != enemy)) found.push_back(enemy);
+        if (auto* enemy = enemies.Find(loc); enemy && (found.empty() || found.back() != enemy)) found.push_back(enemy);
     return found;
 }
 EnemyList MainSystem::CollectFrontEnemyThroughToWall(Loc src, Dir front) const {

@@ -37,7 +37,7 @@ FloorBuilder::FloorBuilder(Dungeon& dungeon, const MasterGetter& masters, Dungeo
 
 FloorBuildResult FloorBuilder::Build(Player* player) {
     if (_dungeon.FloorNumber < 1)
-        return DebugFloorCreator::CreateFloor(_dungeon.FloorNumber, player, _masters, _random);
+        return DebugFloorCreator::CreateFloor(_dungeon.FloorNumber, player, _masters, _items, _random);
     if (_setting.FixedFloorId)
         BuildFixed(*_setting.FixedFloorMaster());
     else
@@ -90,7 +90,7 @@ void FloorBuilder::BuildFixed(const FixedFloorMaster& master) {
     if (reader.Items) counts.Items = 0;
     if (reader.Traps) counts.Traps = 0;
     for (const auto& [id, loc] : reader.Enemies.value_or(FixedFloorReader::Things()))
-        if (const auto* enemy = _masters.FindEnemyMaster(id)) _result.Enemies.push_back({enemy, loc});
+        if (const auto* enemy = _masters.FindEnemyMaster(id)) _result.Enemies.push_back({{enemy, loc}});
     for (const auto& [id, loc] : reader.Items.value_or(FixedFloorReader::Things()))
         AddItem(_masters.FindItemMaster(id), loc);
     for (const auto& [id, loc] : reader.Traps.value_or(FixedFloorReader::Things()))
@@ -204,7 +204,7 @@ std::vector<int32_t> FloorBuilder::PlaceEnemies(const std::vector<int32_t>& ids,
         if (enemy->SkillId() == SkillType::Mimic)
             mimicEnemyIds.push_back(enemy->Id);
         else
-            _result.Enemies.push_back({enemy, loc});
+            _result.Enemies.push_back({{enemy, loc}});
     }
     return mimicEnemyIds;
 }
@@ -217,7 +217,7 @@ void FloorBuilder::PlaceItems(int32_t count, const std::vector<int32_t>& mimicEn
     if (IsIdentified(_dungeon.GetItemIdentificationFlags(), ItemCategoryType::Magic))
         std::erase_if(rows, [](const FloorItemMaster* row) {  // known, they would be of no use
             const auto* item = row->ItemMaster();
-            return item && item->Type == ItemCategoryType::Magic &&
+            return item->Type == ItemCategoryType::Magic &&
                    (item->SkillId() == SkillType::Seal ||
                     item->SkillId() == SkillType::ForgetMinimapAndIncreaseSatiety);
         });

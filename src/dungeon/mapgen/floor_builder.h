@@ -6,6 +6,7 @@
 #include "dungeon/core/floor.h"
 #include "dungeon/fwd.h"
 #include "masterdata/floor.h"
+#include "masterdata/status_type.h"
 
 namespace pelmora {
 
@@ -20,15 +21,21 @@ struct Placed {
     pelmora::Loc Loc;
 };
 
+struct PlacedEnemy : Placed<EnemyMaster> {
+    std::optional<StatusType> Status{};   // that it is met with
+    std::optional<int32_t> NpcImageId{};  // somebody else, who only takes the row's strength
+};
+
 // What a new floor holds, each kind in the order in which it was placed. Enemies and traps are still only rows; the run
 // that enters the floor puts them there.
 struct FloorBuildResult {
     std::unique_ptr<pelmora::Floor> Floor;
     Loc PlayerLoc;
-    std::vector<Placed<EnemyMaster>> Enemies;
+    std::vector<PlacedEnemy> Enemies;
     std::vector<FieldItemRef> FieldItems;
     std::vector<Placed<TrapMaster>> FieldTraps;
     std::vector<Placed<TipsMaster>> FieldTips;
+    bool AreTrapsDiscovered = false;
 };
 
 class FloorBuilder {

@@ -5,6 +5,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/extensions.h"
 #include "dungeon/core/geometry.h"
+#include "dungeon/core/locatable_object_finder.h"
 #include "dungeon/core/main_system.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/effect_sprite.h"
@@ -40,13 +41,14 @@ struct Beam {
 };
 Beam AimBeam(const Enemy& sender, CharacterBase& target, const MainSystem& sys) {
     Beam beam{{&target}};
+    const auto enemies = sys.CreateEnemyFinder();
     const auto isWall = [&](Loc loc) { return sys.Floor().IsWallCell(loc); };
     auto front = CalcFrontQuad(sender.Loc(), target.Loc());
     for (; std::ranges::none_of(front.Cells, isWall); beam.Length++)
         for (int i = 0; i < front.Cells.count; i++) {
             Loc& cell = front.Cells.cells[std::size_t(i)];
             cell = cell.Forward(front.Dir);
-            if (auto* enemy = sys.FindEnemy(cell)) beam.Targets.push_back(enemy);
+            if (auto* enemy = enemies.Find(cell)) beam.Targets.push_back(enemy);
         }
     beam.Targets = Distinct(beam.Targets);
     return beam;

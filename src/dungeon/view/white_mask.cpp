@@ -6,19 +6,20 @@
 
 namespace pelmora {
 
-WhiteMask::WhiteMask(Vec3 position, MainSystem& sys) : _object(sys.Global.KinetraView->AddChild("White")) {
+WhiteMask::WhiteMask(Vec3 position, MainSystem& sys, engine::Color color, const char* sortingLayer)
+    : _object(sys.Global.KinetraView->AddChild("Mask")) {
     _object->SetLocalPosition(Vec3(Vec2(position)));
-    auto& white = _object->AddComponent<engine::Darkness>();
+    auto& mask = _object->AddComponent<engine::Darkness>();
     constexpr float w = 2 * Config::ViewWidth, h = 2 * Config::ViewHeight;
-    white.Area = {-w / 2, -h / 2, w, h};
-    white.Tint = {1, 1, 1, 0};
-    white.SortingLayer = "Front Base";
+    mask.Area = {-w / 2, -h / 2, w, h};
+    mask.Tint = color;
+    mask.SortingLayer = sortingLayer;
 }
 WhiteMask::~WhiteMask() {
     if (_object) _object->Destroy();
 }
-Routine WhiteMask::Fade(float from, float to, float duration) {
-    return CAction::EaseFade(*_object, EaseType::OutSine, from, to, duration);
+Routine WhiteMask::Fade(float from, float to, float duration, EaseType ease) {
+    return CAction::EaseFade(*_object, ease, from, to, duration);
 }
 
 }  // namespace pelmora

@@ -1,6 +1,7 @@
 #pragma once
 #include "dungeon/core/config.h"
 #include "dungeon/fwd.h"
+#include "dungeon/view/u_tween.h"
 #include "tasks/routine.h"
 
 namespace pelmora {
@@ -8,13 +9,23 @@ namespace pelmora {
 // White over everything that is seen around a place; gone with this.
 class WhiteMask {
 public:
-    WhiteMask(Vec3 position, MainSystem& sys);  // nothing of it shows yet
+    WhiteMask(Vec3 position, MainSystem& sys) : WhiteMask(position, sys, {1, 1, 1, 0}, "Front Base") {}
     WhiteMask(const WhiteMask&) = delete;
     ~WhiteMask();
-    Routine Fade(float from, float to, float duration);
+    Routine Fade(float from, float to, float duration,
+                 EaseType ease = EaseType::OutSine);  // nothing of it shows before
+
+protected:
+    WhiteMask(Vec3 position, MainSystem& sys, engine::Color color, const char* sortingLayer);
 
 private:
     engine::Handle<engine::SceneObject> _object;
+};
+
+// Night over the floor; figures stand out against it.
+class BlackMask final : public WhiteMask {
+public:
+    BlackMask(Vec3 position, MainSystem& sys) : WhiteMask(position, sys, {0, 0, 0, 0}, "Spotlight") {}
 };
 
 }  // namespace pelmora
