@@ -28,6 +28,18 @@ void PrintTo(const BossCase& c, std::ostream* out) {
     *out << "dungeon " << c.Dungeon << ", floor " << c.Floor;
 }
 
+void ReadyForAnything(MainSystem& sys) {
+    auto& player = sys.Player();
+    player.ObtainExp(10'000'000, sys.Random());
+    player.IncreaseMaxHp(999);
+    player.Revive();
+    for (const int32_t id : {109, 207}) {
+        const auto item = sys.ItemFactory.CreateWithValue(*Masters().GetItem(id), 99);
+        sys.AddPlayerItem(item);
+        player.Equip(item);
+    }
+}
+
 class BossFloor : public testing::TestWithParam<BossCase> {};
 
 TEST_P(BossFloor, LetsOnlyWhoeverBeatsItsBossGoOn) {
@@ -35,26 +47,33 @@ TEST_P(BossFloor, LetsOnlyWhoeverBeatsItsBossGoOn) {
     Scenes scenes;
     WholeRun run(Masters(), dungeon, 5, floor, nullptr, &scenes);
     auto& sys = run.Sys;
-    EXPECT_FALSE(sys.Floor().IsStairsVisible());
     EXPECT_TRUE(sys.IsUiVisible);
-    sys.Player().IncreaseMaxHp(900);
-    for (int turns = 0; run.IsAsked() && sys.Dungeon().FloorNumber == floor; turns++) {
-        ASSERT_LT(turns, 500);
-        sys.Player().Revive();
-        sys.Player().AttackBaseValue = 400;
-        const auto& enemies = sys.GetEnemies();
-        const auto boss = std::ranges::find_if(enemies, &Enemy::IsBoss);
-        EXPECT_EQ(sys.Floor().IsStairsVisible(), boss == enemies.end());
-        const Loc goal = boss == enemies.end() ? sys.Floor().StairsLoc() : (*boss)->Loc();
-        const auto way = run.WayTo(goal).value_or(Dir(turns % 8));
+    ReadyForAnything(sys);
+    sys.SaveSnapshot(1000);
+
+    const auto isWon = [&] { return std::ranges::none_of(sys.GetEnemies(), &Enemy::IsBoss); };
+    const auto goTo = [&](Loc goal) {
+        const auto way = run.WayTo(goal).value_or(Dir::N);
         const bool isBlocked = sys.FindEnemy(sys.Player().Loc().Forward(way));
         run.Do({isBlocked ? PlayerActType::Attack : PlayerActType::Move, way});
+    };
+    for (int turns = 0; !isWon(); turns++) {
+        ASSERT_TRUE(run.IsAsked() && turns < 1000);
+        EXPECT_FALSE(sys.Floor().IsStairsVisible());
+        goTo((*std::ranges::find_if(sys.GetEnemies(), &Enemy::IsBoss))->Loc());
     }
     EXPECT_EQ(scenes.Played, expected);
-    if (sys.Dungeon().FloorNumber == floor) {
-        ASSERT_TRUE(sys.Result());
-        EXPECT_EQ(sys.Result()->ResultType, DungeonResultType::GameClear);
-    }
+    EXPECT_TRUE(sys.Floor().IsStairsVisible());
+    const bool isLast = sys.Dungeon().IsBottomFloor();
+    const auto replay =
+        sys.ReplayManager.CreateReplayData(isLast ? DungeonResultType::GameClear : DungeonResultType::GameOver);
+    const WholeRun watched(Masters(), *replay);
+    EXPECT_EQ(watched.Sys.Dungeon().Random.SaveState(), sys.Dungeon().Random.SaveState());
+
+    while (run.IsAsked() && sys.Dungeon().FloorNumber == floor) goTo(sys.Floor().StairsLoc());
+    if (!isLast) return;
+    ASSERT_TRUE(sys.Result());
+    EXPECT_EQ(sys.Result()->ResultType, DungeonResultType::GameClear);
 }
 INSTANTIATE_TEST_SUITE_P(
     Bosses, BossFloor,
@@ -140,6 +159,9 @@ TEST(Capture, WhoIsBeatenMayComeHomeOnce) {
     masters.Dungeon.CanCaptureEnemy = true;
     masters.Enemies['s'].Hp = 1;
     masters.Enemies['s'].CaptureSuccessRate = 10000;
+    const auto entry = std::make_shared<GalleryMasterEnemy>();
+    entry->EnemyMasterIds = {'s'};
+    masters.Others.Gallery = {entry};
     TestRun run({"#######", "#s@s..#", "#.....#", "#######"}, masters);
     std::vector<std::string> boxes;
     run.Sys.ShowMessageBox = [&](std::string text, bool) {
