@@ -79,11 +79,11 @@ Routine MainSystem::FollowersDie() {
     UpdateMinimap();
 }
 
-// On the last floor the way home comes out of the player and flies to its place.
+// On the last floor they are the way home, which takes its time to appear.
 Routine MainSystem::AppearStairs() {
     if (_dungeon->IsBottomFloor()) {
-        KinetraObject crystal(BundlePath::GetCrystalAppear, *Global.KinetraView, _player->ActualPosition());
-        crystal.SetPosition(Vec3(Vec2(_floor->StairsLoc().ToPosition()), _player->Position().z + 0.1f));
+        const Vec3 place(Vec2(_floor->StairsLoc().ToPosition()), _player->Position().z + 0.1f);
+        KinetraObject crystal(BundlePath::GetCrystalAppear, *Global.KinetraView, place);
         crystal.Play("play");
         Play(SoundEffects::CrystalStairsAppearance);
         co_await crystal.WaitAnimation(30);

@@ -230,53 +230,6 @@ Routine SwordSlimeFusion(const SkillBase& skill, Enemy& sender, CharacterBase& t
     co_await Parallel(EffectSprite::Play(Effect::Smoke, target), Appear(skill, sender, target, sys));
 }
 
-// ── what rides on a blow
-
-bool DecideCurse(const SkillBase& skill, CharacterBase& target, RandomBase& random) {
-    skill.SideEffect = {};
-    auto* player = target.AsPlayer();
-    const auto candidates = player ? player->CurseEquipmentCandidates() : std::vector<ItemRef>();
-    if (candidates.empty()) return false;
-    skill.SideEffect.IsGuarded = player->Guard(AbilityType::NoEffectCurse, random);
-    if (!skill.SideEffect.IsGuarded) skill.SideEffect.Equipment = ChooseOne(candidates, random);
-    return true;
-}
-Routine TellCurse(ItemRef equipment, MainSystem& sys) {
-    co_await Seconds(1);
-    sys.Message("GotCursedMessageFormat", equipment->DisplayNameWithColor());
-    sys.Play(SoundEffects::PlayerEquipmentCursed);
-}
-Routine PlayCurse(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
-    if (skill.SideEffect.IsGuarded) return {};
-    sys.Play(SoundEffects::EffectBadness);
-    return Parallel(EffectSprite::Play(Effect::Curse, target), TellCurse(skill.SideEffect.Equipment, sys));
-}
-Routine ApplyCurse(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
-    if (skill.SideEffect.IsGuarded) return sys.MessageWithWait("GuardCurse", target.Name());
-    skill.SideEffect.Equipment->IsCursed = true;
-    return {};
-}
-
-// Values: those of the status.
-bool DecidePoison(const SkillBase& skill, CharacterBase& target, RandomBase& random) {
-    skill.SideEffect = {};
-    if (target.IsStatus(StatusType::PersistentPoison)) return false;
-    skill.SideEffect.IsGuarded = target.DrawStatusAilmentGuardProbability(StatusType::PersistentPoison, random);
-    return true;
-}
-Routine PlayPoison(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
-    if (skill.SideEffect.IsGuarded) return {};
-    sys.Play(SoundEffects::EffectStatusPoison);
-    return EffectSprite::Play(Effect::PersistentPoison, target);
-}
-Routine ApplyPoison(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
-    if (skill.SideEffect.IsGuarded) return sys.MessageWithWait("GuardPoison", target.Name());
-    sys.Play(SoundEffects::PlayerMagicalAttack);
-    target.ApplyStatus(StatusType::PersistentPoison, skill.Values());
-    return sys.MessageWithWait("ApplyStatusFormat", target.Name(),
-                               sys.Msg().MessageStatus(StatusType::PersistentPoison));
-}
-
 Routine AttributeChange(const SkillBase&, Enemy& sender, CharacterBase&, MainSystem& sys) {
     return sys.AttributeChangerTransformation(sender, false);
 }
@@ -301,14 +254,6 @@ constexpr SkillKind kAll[] = {
     {.Id = SkillType::RaccoonTransformation, .Apply = RaccoonTransformation},
     {.Id = SkillType::SwordSlimeFusion, .Apply = SwordSlimeFusion},
     {.Id = SkillType::AttributeChange, .Apply = AttributeChange},
-    {.Id = SkillType::SideEffectCurseEquipment,
-     .NeedsApplySideEffect = DecideCurse,
-     .PlaySideEffect = PlayCurse,
-     .ApplySideEffect = ApplyCurse},
-    {.Id = SkillType::SideEffectPoison,
-     .NeedsApplySideEffect = DecidePoison,
-     .PlaySideEffect = PlayPoison,
-     .ApplySideEffect = ApplyPoison},
     {.Id = SkillType::Mimic},  // it lies among the items: the player finds out
 };
 

@@ -154,6 +154,6 @@ const SkillKind& Find(SkillType id);  // an unknown one does nothing
 // One list for each file of skills.
 extern const std::span<const SkillKind> kStatusSkills, kCureSkills, kFoodSkills, kGrowthSkills, kDamageSkills,
     kScrollSkills, kWandSkills, kEquipmentSkills, kTrapSkills, kBlastSkills, kEnemySkills, kBossSkills, kHealCrystals,
-    kAttackCrystals, kRangedCrystals, kRoomCrystals, kOtherCrystals, kThrustSkills, kFireBreath;
+    kAttackCrystals, kRangedCrystals, kRoomCrystals, kOtherCrystals, kThrustSkills, kFireBreath, kSideEffects;
 
 }  // namespace pelmora

@@ -71,7 +71,10 @@ Routine CAction::MoveCharacterWithSyncCamera(CharacterBase& target, Loc from, Lo
     for (float elapsed = 0; elapsed < duration && !token.IsCancellationRequested();) {
         elapsed += kTick;
         target.SetPosition(Between(src, dst, elapsed / duration, z));
-        if (auto* player = target.AsPlayer()) player->SyncCameraPosition();
+        if (auto* player = target.AsPlayer()) {
+            player->SyncCameraPosition();
+            player->Sys.UpdatePassageSpotlightPosition(player->Position());
+        }
         co_await NextFrame();
     }
     target.UpdateLoc(to);
