@@ -2,7 +2,10 @@
 #include <gtest/gtest.h>
 
 #include "dungeon/whole_run.h"
+#include "gamemodels/dungeon_model.h"
+#include "masterdata/gallery.h"
 #include "masterdata/tables.h"
+#include "storage/temporary_folder.h"
 
 namespace pelmora {
 namespace {
@@ -15,6 +18,15 @@ PackedInterruptionData Suspend(const MainSystem& sys) {
 std::string Describe(const MainSystem& sys) {
     auto data = sys.ToInterruptionData();
     data.ElapsedTime = 0;  // curtains take their time
+    return ToJson(data);
+}
+
+// Who looks on neither turns to enemies nor reads what is written on the floor.
+std::string DescribeSeen(const MainSystem& sys) {
+    auto data = sys.ToInterruptionData();
+    data.ElapsedTime = 0;
+    data.PlayerInterruptionData.Dir = Dir::N;
+    data.TipsInterruptionDataArray.clear();
     return ToJson(data);
 }
 
@@ -40,9 +52,94 @@ TEST(SuspendedRun, GoesOnAsIfNobodyHadEverLeft) {
         }
         if (!run.IsAsked()) continue;
         const WholeRun seen(masters, *again.Sys.ReplayManager.CreateReplayData(DungeonResultType::GameOver));
-        EXPECT_EQ(Describe(seen.Sys), Describe(run.Sys));
+        EXPECT_EQ(DescribeSeen(seen.Sys), DescribeSeen(run.Sys));
     }
     EXPECT_GT(turns, 1000);
+}
+
+// Whenever the game is killed, either the run or its result is there.
+TEST(SuspendedRun, IsStoredAgainAndAgainUntilItsResultIs) {
+    const TemporaryFolder folder;
+    const auto masters = SmallCellar().Build();
+    const auto storage = std::make_shared<LocalFolderStorage>(folder.Path);
+    const auto files = std::make_shared<DungeonModel>(storage, storage, "0123456789abcdef0123456789ABCDEF",
+                                                      [&]() -> const MasterRepository& { return *masters; });
+    WholeRun run(*masters, 1, 2026, 1, files);
+    int32_t saves = 0, savedTurn = 0;
+    while (run.IsAsked()) {
+        ASSERT_EQ(files->InterruptionManager.Validate(), ValidateResultType::Success);
+        const auto record = *files->InterruptionManager.Read();
+        if (std::exchange(savedTurn, record.DungeonInterruptionData->DungeonTurnCount) != savedTurn && saves++ % 10 == 0) {
+            const WholeRun again(*masters, record);
+            auto stored = *record.DungeonInterruptionData;
+            stored.ElapsedTime = 0;
+            EXPECT_EQ(Describe(again.Sys), ToJson(stored));
+        }
+        run.Do(Script(run));
+    }
+    EXPECT_GT(saves, 30);
+    EXPECT_FALSE(files->InterruptionManager.Exists());
+    EXPECT_EQ(files->DungeonResultManager.Validate(), ValidateResultType::Success);
+    EXPECT_EQ(*files->DungeonResultManager.Read(), *run.Sys.Result());
+}
+
+TEST(SuspendedRun, EndsAtOnceWhenThePlayerFellOrStandsInAWall) {
+    const auto masters = SmallCellar().Build();
+    const auto record = Suspend(WholeRun(*masters, 1, 1).Sys);
+    const auto resume = [&](auto change) {
+        auto changed = record;
+        change(changed.DungeonInterruptionData->PlayerInterruptionData);
+        const WholeRun run(*masters, changed);
+        return run.IsAsked() ? "goes on" : run.Sys.Result() ? "is over" : "is lost";
+    };
+    EXPECT_STREQ(resume([](auto&) {}), "goes on");
+    EXPECT_STREQ(resume([](auto& player) { player.Hp = 0; }), "is over");
+    EXPECT_STREQ(resume([](auto& player) { player.Loc = 0; }), "is lost");
+}
+
+TEST(SuspendedRun, IsRefusedWhenNobodyCanHaveWrittenIt) {
+    const TemporaryFolder folder;
+    const InterruptionManager files(std::make_shared<LocalFolderStorage>(folder.Path), {});
+    TestRun run({"####", "#@s#", "####"});
+    const auto good = run.Sys.ToInterruptionData();
+    const auto validate = [&](auto change) {
+        PackedInterruptionData record{good, {}};
+        change(*record.DungeonInterruptionData);
+        static_cast<const PackedInterruptionDataStorage&>(files).Save(record);
+        return files.Validate();
+    };
+    EXPECT_EQ(validate([](auto& data) { data.Version = 5; }), ValidateResultType::Success);
+    EXPECT_EQ(validate([](auto& data) { data.Version = 0; }), ValidateResultType::VersionDifference);
+    EXPECT_EQ(validate([](auto& data) { data.FloorNumber = -1; }), ValidateResultType::Error);
+    EXPECT_EQ(validate([](auto& data) { data.PlayerInterruptionData.Dir = Dir(8); }), ValidateResultType::Error);
+    EXPECT_EQ(validate([](auto& data) { data.EnemyInterruptionDataArray[0].StrategyType = StrategyType(99); }),
+              ValidateResultType::Error);
+    files.Delete();
+    EXPECT_EQ(files.Validate(), ValidateResultType::Error);
+}
+
+TEST(Replay, KeepsTheLatestActsOfAFloor) {
+    ReplayManager replay;
+    replay.Snapshot({}, SnapshotType::FloorMoved, 3);  // never less than 5
+    for (int32_t turn = 1; turn <= 23; turn++) {
+        replay.AddPlayerActRecord({PlayerActType::UseOwnItem, Dir::E, turn});
+        if (replay.IsRequireSnapshot()) replay.Snapshot({}, SnapshotType::FloorEventOccured);
+    }
+    const auto acts = ReplayBuffer::ToPlayerActRecords(*replay.CreateReplayData(DungeonResultType::GameOver)->HistoryData);
+    EXPECT_EQ(acts.size(), 8u);
+    EXPECT_EQ(acts.front().Arg1, 16);
+    EXPECT_EQ(acts.back().Arg1, 23);
+}
+
+TEST(Replay, IsStoredInFewWords) {
+    using enum PlayerActType;
+    const std::vector<PlayerActRecord> acts = {{Move, Dir::N}, {ShootArrow, Dir::E, 7, 1}, {Continued, Dir::S}};
+    auto history = ReplayBuffer::SerializeActData(acts);
+    EXPECT_EQ(history.ActHistoryData, (std::vector<int32_t>{1, 523, 7, 1, 1050}));
+    EXPECT_TRUE(history.ItemSortedData.empty());
+    EXPECT_EQ(ReplayBuffer::ToPlayerActRecords(history), acts);
+    history.ActHistoryData.push_back(523);
+    EXPECT_THROW(ReplayBuffer::ToPlayerActRecords(history), FormatException);
 }
 
 // The record of each floor begins when it is entered and ends with the last command on it.
@@ -57,12 +154,12 @@ TEST(Replay, ShowsEveryFloorOfARunAsItWas) {
         std::string end;
         std::optional<DungeonReplayData> record;
         while (run.IsAsked() && run.Sys.Dungeon().FloorNumber == floor) {
-            end = Describe(run.Sys);
+            end = DescribeSeen(run.Sys);
             record = run.Sys.ReplayManager.CreateReplayData(DungeonResultType::GameOver);
             run.Do(Script(run));
         }
         const WholeRun seen(*tables, *record);
-        EXPECT_EQ(Describe(seen.Sys), end);
+        EXPECT_EQ(DescribeSeen(seen.Sys), end);
         EXPECT_FALSE(seen.Sys.Result());
         floors++;
     }
@@ -70,6 +167,91 @@ TEST(Replay, ShowsEveryFloorOfARunAsItWas) {
     const WholeRun seen(*tables, *run.Sys.Result()->DungeonReplayData);
     EXPECT_EQ(seen.Sys.Random().NextUInt(), run.Sys.Random().NextUInt());
     EXPECT_EQ(seen.Sys.Player().Hp(), 0);
+}
+
+MasterTables Gallery() {
+    MasterTables tables;
+    const auto slimes = std::make_shared<GalleryMasterEnemy>();
+    slimes->Id = 10, slimes->EnemyMasterIds = {1, 2};
+    const auto swords = std::make_shared<GalleryMasterEquipment>();
+    swords->Id = 20, swords->ItemMasterIds = {100, 101};
+    tables.Gallery = {slimes, swords};
+    return tables;
+}
+
+TEST(Achievements, OfARunAreCountedByTheGallerysEntries) {
+    const MasterRepository masters(Gallery());
+    DungeonAchievementRecorder recorder(masters);
+    for (int i = 0; i < 70000; i++) recorder.IncreaseKilledCount(1);
+    for (int i = 0; i < 200; i++) recorder.IncreaseCrystalCroppedCount(1);
+    recorder.IncreaseKilledCount(2);
+    recorder.SetTamed(2);
+    recorder.IncreaseKilledCount(3);  // has no entry
+    for (const int32_t id : {100, 101, 100, 300}) recorder.AcquiredItem(id);
+    EXPECT_EQ(recorder.ToEnemyAchievementInterruptionData(), (std::vector<int32_t>{0x7FFFFF01, int32_t(0x80000102)}));
+    EXPECT_EQ(recorder.ToItemAchievementInterruptionData(), (std::vector<int32_t>{100, 101}));
+
+    const DungeonAchievementRecorder again(masters, recorder.ToEnemyAchievementInterruptionData(),
+                                           recorder.ToItemAchievementInterruptionData());
+    const auto all = again.GetGalleryAchievements();
+    ASSERT_EQ(all.size(), 2u);
+    const auto& slimes = dynamic_cast<const GalleryAchievementEnemy&>(*all[0]);
+    EXPECT_EQ(slimes.KilledCount, 65536);
+    EXPECT_EQ(slimes.CrystalDroppedCount, 127);
+    EXPECT_TRUE(slimes.IsTamed && again.IsTamed(1));
+    EXPECT_EQ(all[1]->GalleryMasterId, 20);
+}
+
+TEST(Result, SaysWhatIsBroughtHome) {
+    using enum DungeonResultType;
+    MasterTables tables;
+    const auto setting = std::make_shared<GameSettingMasterDungeon>();
+    setting->FloorAchievementBonusScore = 1000, setting->FloorReachingBonusScore = 100;
+    tables.GameSetting = {setting};
+    using enum ItemCategoryType;
+    for (const auto type : {Weapon, Accessory, Food, Crystal, Feed}) {
+        auto& item = tables.Item.emplace_back();
+        item.Id = int32_t(tables.Item.size()), item.Type = type, item.BaseSellingPrice = 60;
+    }
+    for (const auto type : {DungeonType::Normal, DungeonType::Puzzle, DungeonType::BossRush}) {
+        auto& dungeon = tables.Dungeon.emplace_back();
+        dungeon.Id = int32_t(type), dungeon.DungeonType = type;
+    }
+    const MasterRepository masters(std::move(tables));
+
+    DungeonResultData data{.FloorNumber = 10, .PlayerInterruptionData = PlayerInterruptionData(), .InitialItemIdCounter = 3};
+    auto& player = *data.PlayerInterruptionData;
+    player.Gold = 500;
+    player.EquipmentItemIds = {1, 2};
+    for (int32_t id = 1; id <= 5; id++) player.Items.push_back({.Item = {.Id = id, .ItemMasterId = id}});
+    player.Items[0].Item.IsCursed = true;
+
+    const struct {
+        DungeonResultType Type;
+        DungeonType Dungeon;
+        std::vector<int32_t> Ids;
+        int32_t Score;
+    } cases[] = {{GameClear, DungeonType::Normal, {1, 2, 3, 5}, 2700},
+                 {GameOver, DungeonType::Normal, {1, 5}, 1700},
+                 {GiveUp, DungeonType::Normal, {}, 1700},
+                 {EscapeWithAllItems, DungeonType::Normal, {1, 2, 3, 5}, 1700},
+                 {EscapeWithOnlyEquipments, DungeonType::Normal, {1, 2, 5}, 1700},
+                 {EscapeWithOnlyWeaponAndShield, DungeonType::Normal, {1, 5}, 1700},
+                 {GameClear, DungeonType::Puzzle, {}, 2700},
+                 {GameClear, DungeonType::BossRush, {1, 2, 3, 5}, 2700},
+                 {GiveUp, DungeonType::BossRush, {1, 2}, 1700}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE("result " + std::to_string(int(c.Type)) + " in a dungeon of type " + std::to_string(int(c.Dungeon)));
+        data.ResultType = c.Type;
+        data.DungeonId = int32_t(c.Dungeon);
+        const auto result = GetDungeonResult(masters, data, {});
+        std::vector<int32_t> ids;
+        for (const auto& item : result.BaggageItems) ids.push_back(item.Id);
+        EXPECT_EQ(ids, c.Ids);
+        EXPECT_EQ(result.CursedEquippedItemIds.size(), c.Ids.empty() ? 0u : 1u);
+        EXPECT_EQ(result.AdventureResult.Score, c.Score);
+        EXPECT_EQ(result.AdventureResult.CompletedFloorNumber, c.Type == GameClear ? 10 : 9);
+    }
 }
 
 }  // namespace

@@ -31,7 +31,6 @@ struct DungeonPageModel : BindableBase {
     virtual bool IsOpeningRead() const { return false; }
     virtual void SetOpeningRead() {}
     virtual bool IsTamedEnemy(int32_t /*enemyId*/) const { return false; }  // its kind lives at the ranch
-    virtual std::vector<int32_t> GetBestLapRecordsSeconds(int32_t /*dungeonId*/) const { return {}; }
 };
 
 }  // namespace pelmora

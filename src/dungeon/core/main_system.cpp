@@ -11,6 +11,7 @@
 #include "engine/engine.h"
 #include "engine/events.h"
 #include "engine/graphic.h"
+#include "gamemodels/dungeon_model.h"
 
 namespace pelmora {
 
@@ -58,7 +59,9 @@ bool MainSystem::IsSuppressPopupEnemy() {
            (_dungeon->IsFixedFloor(*_masterGetter) && _floor->IsStairsVisible());
 }
 std::vector<int32_t> MainSystem::BestLapRecords() const {
-    return _dungeon->IsTimeAttack() ? Model->GetBestLapRecordsSeconds(_dungeon->Master.Id) : std::vector<int32_t>();
+    return _dungeon->IsTimeAttack() && Model->DungeonModel
+               ? Model->DungeonModel->GetBestLapRecordsSeconds(_dungeon->Master.Id)
+               : std::vector<int32_t>();
 }
 bool MainSystem::IsFire(int32_t percent) const {
     return Utils::IsFire(percent, Random());

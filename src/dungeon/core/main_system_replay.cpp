@@ -49,6 +49,7 @@ ItemRef MainSystem::FindReplayedItem(const PlayerActRecord& record) const {
 }
 Task<> MainSystem::ShowItemsInReplay(ItemRef used) {
     const auto foot = FindFieldItem(_player->Loc());
+    if (!foot && _player->Items().empty() && _player->Crystals().empty()) return CompletedTask();
     return Dialogs->DungeonItemSelectionReplay(*_player, std::move(used), foot ? foot->Item : nullptr);
 }
 
