@@ -5,6 +5,7 @@
 #include "dungeon/core/dungeon_event.h"
 #include "dungeon/fixture.h"
 #include "dungeon/whole_run.h"
+#include "masterdata/expedition.h"
 #include "masterdata/tables.h"
 
 namespace pelmora {
@@ -99,6 +100,29 @@ TEST(Opening, AFairyWakesTheHero) {
     EXPECT_EQ(scenes.Played, (std::vector<int32_t>{20, 21}));
     EXPECT_EQ(run.Sys.Player().Dir, Dir::N);
     EXPECT_TRUE(run.Sys.IsUiVisible);
+}
+
+TEST(Scene, HasAFloorOfItsOwnAndEndsByItself) {
+    Scenes scenes;
+    const auto model = std::make_shared<DungeonPageModel>();
+    model->DramaManager = &scenes;
+    const auto play = [&](auto start) {
+        engine::Engine engine;
+        MainSystem sys(Masters(), nullptr, engine.World());
+        const Task<> end = start(sys);
+        for (int ticks = 0; !end.IsCompleted() && ticks < 3600; ticks++) {
+            engine.Tick();
+            sys.Tick();
+        }
+        EXPECT_TRUE(end.IsCompleted());
+        EXPECT_FALSE(sys.Result());
+        return sys.Player().Loc();
+    };
+    const ExpeditionResult finds{{{}, {}}, &Masters().Expeditions().at(0)};
+    EXPECT_EQ(play([&](MainSystem& sys) { return sys.StartExpeditionAsync(model, finds); }), (Loc{20, 10}));
+    EXPECT_TRUE(scenes.Played.empty());
+    play([&](MainSystem& sys) { return sys.StartOpeningAsync(model); });
+    EXPECT_EQ(scenes.Played, std::vector<int32_t>{10});
 }
 
 // ── bombs, and others that a blow provokes

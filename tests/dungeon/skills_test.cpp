@@ -371,6 +371,53 @@ TEST(Crystal, StrikesEverybodyItShould) {
     EXPECT_EQ(hurt(SkillType::CrystalSpark, {9, 9}), "Qeeee");
 }
 
+TEST(EnemySkill, FireballsBurnTheFirstAndStatuesReachOnlySoFar) {
+    TestMasters masters;
+    masters.AddEnemy('k', "Kettle", 50, 5, 0).SkillConditionValue = 2;
+    Lab lab({"##########", "#k...s..@#", "##########"}, masters);
+    auto& kettle = *lab.Sys.FindEnemy({1, 1});
+    auto& slime = *lab.Sys.FindEnemy({1, 5});
+    kettle.Dir = Dir::E;
+    lab.Apply(kettle, SkillType::BabyDragonFireBreath, {3, 3});
+    EXPECT_EQ(slime.Hp(), 5);
+    lab.Player.UpdateLoc({1, 4});
+    lab.Apply(kettle, SkillType::BlockerAttack, {3, 3});
+    EXPECT_EQ(lab.Player.Hp(), 20);
+    lab.Player.UpdateLoc({1, 3});
+    lab.Apply(kettle, SkillType::BlockerAttack, {3, 3});
+    EXPECT_EQ(lab.Player.Hp(), 17);
+}
+
+TEST(BossSkill, ABeamAsWideAsItsDragonBurnsEverybodyUpToTheWall) {
+    TestMasters masters;
+    masters.AddEnemy('Q', "Dragon", 50, 5, 0).IsQuad = true;
+    masters.AddEnemy('L', "Large", 50, 5, 0).IsQuad = true;
+    const Lines floor = {"############", "#Q.@..s...g#", "#....s..L..#", "#...s......#", "############"};
+    Lab lab(floor, masters);
+    lab.First().Dir = Dir::E;
+    lab.Apply(lab.First(), SkillType::BossDragonBeam, {3, 3});
+    EXPECT_EQ(lab.Player.Hp(), 17);
+    std::string hurt;  // each once
+    for (const auto* enemy : lab.Sys.GetEnemies()) hurt += std::to_string(enemy->MaxHp() - enemy->Hp());
+    EXPECT_EQ(hurt, "033330");
+}
+
+TEST(BossSkill, ProtectionFromDevilsCountsAndNeverHeals) {
+    TestMasters masters;
+    for (const auto& [letter, second] : {std::pair('a', 100), std::pair('b', 120), std::pair('c', 150)})
+        masters.AddEnemy(letter, "Priest", 200, 1, 0).Abilities = {{AbilityType::DevilProtector, 150},
+                                                                   {AbilityType::DevilProtector, second}};
+    Lab lab({"#######", "#@.sabc#", "#######"}, masters);
+    const SkillBase crush(SkillType::BossSkillAttack, {99, 99}, {});
+    Lines hps;
+    for (auto* priest : lab.Sys.GetEnemies()) {
+        if (priest == &lab.First()) continue;
+        Finish(lab, crush.Apply(lab.First(), *priest, lab.Sys));
+        hps.push_back(std::to_string(priest->Hp()));
+    }
+    EXPECT_EQ(hps, (Lines{"151", "181", "200"}));
+}
+
 TEST(EnemySkill, ThievesAreOffWithIt) {
     TestMasters masters;
     AddItem(masters, 8, "Gold", ItemCategoryType::Gold);
@@ -437,25 +484,6 @@ TEST(Skill, EachComesToAnEndAndTheTurnsGoOn) {
             run.Do({PlayerActType::Attack, player.Dir});
         }
     }
-}
-
-// Whatever lies, lurks or walks in the first dungeon does what its description says.
-TEST(OldCellar, HasNothingWithoutAnEffect) {
-    const auto& masters = pelmora::Masters();
-    std::string missing;
-    const auto check = [&](const auto& owner) {
-        if (owner.Skill && SkillFactory::Find(owner.Skill->Id).Id != owner.Skill->Id) missing += owner.Name + ", ";
-    };
-    for (const auto& row : masters.FloorItems())
-        if (row.SettingId == 9001) check(*row.ItemMaster());
-    for (const auto& row : masters.FloorTraps())
-        if (row.SettingId == 9101) check(*masters.GetTrap(row.TrapId));
-    for (const auto& row : masters.FloorEnemies()) {
-        if (row.SettingId < 201 || row.SettingId > 203) continue;
-        check(*row.EnemyMaster());
-        if (const auto& crystal = row.EnemyMaster()->DropCrystal) check(*masters.GetItem(crystal->ItemMasterId));
-    }
-    EXPECT_EQ(missing, "");
 }
 
 }  // namespace

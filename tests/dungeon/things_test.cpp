@@ -104,8 +104,12 @@ TEST(EveryItem, CanBeUsed) {
             run.Do({isUnderfoot ? UseFootItem : UseOwnItem, Dir::E, item->Id});
             EXPECT_TRUE(run.Sys.State() == GameState::WaitInput || run.Sys.RunTask().IsCompleted());
             const bool isLying = run.Sys.FindFieldItemById(item->Id) != nullptr;
-            if (item->CanEquip()) {  // not without picking it up
-                EXPECT_EQ(run.Sys.Player().IsEquipItem(*item), !isUnderfoot);
+            if (isUnderfoot && (item->CanEquip() || item->IsType(ItemCategoryType::Feed))) {
+                EXPECT_TRUE(isLying);  // not without picking it up
+                continue;
+            }
+            if (item->CanEquip()) {
+                EXPECT_TRUE(run.Sys.Player().IsEquipItem(*item));
                 continue;
             }
             EXPECT_GT(run.Log().size(), lines);

@@ -4,8 +4,6 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/dungeon_event.h"
 #include "dungeon/view/c_action.h"
-#include "dungeon/view/white_mask.h"
-#include "engine/graphic.h"
 
 namespace pelmora {
 
@@ -96,17 +94,9 @@ Routine DebugActPlayerSummon::Run(MainSystem& sys) {
     co_await Seconds(0.5f);
 }
 
-ActPlayerOpening::ActPlayerOpening(pelmora::Player& player) : ActPlayerBase(player) {
+ActPlayerOpening::ActPlayerOpening(pelmora::Player& player)
+    : ActPlayerBase(player), _mask(player.Position(), player.Sys, 1, "Front Base") {
     EndResult = ActUpdateResultType::OpeningFinished;
-    _mask = player.Sys.Global.KinetraView->AddChild("Mask");
-    auto& night = _mask->AddComponent<engine::Darkness>();
-    constexpr float kFar = 100 * Config::ActualMapChipSize;
-    night.Area = {-kFar, -kFar, 2 * kFar, 2 * kFar};
-    night.Tint = {0, 0, 0, 1};
-    night.SortingLayer = "Front Base";
-}
-ActPlayerOpening::~ActPlayerOpening() {
-    if (_mask) _mask->Destroy();
 }
 Routine ActPlayerOpening::Run(MainSystem& sys) {
     if (sys.Audio) pelmora::Play(sys, GetPlayList(Musics::BgmTitle));

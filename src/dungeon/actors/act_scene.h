@@ -2,6 +2,7 @@
 #pragma once
 #include "dungeon/actors/act_player.h"
 #include "dungeon/view/field_sprites.h"
+#include "dungeon/view/white_mask.h"
 #include "masterdata/expedition.h"
 
 namespace pelmora {
@@ -33,12 +34,11 @@ private:
 class ActPlayerOpening final : public ActPlayerBase {
 public:
     explicit ActPlayerOpening(pelmora::Player& player);
-    ~ActPlayerOpening() override;
     Routine Run(MainSystem& sys) override;
     PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::Discard); }
 
 private:
-    engine::Handle<engine::SceneObject> _mask;
+    BlackMask _mask;
 };
 
 }  // namespace pelmora

@@ -36,9 +36,6 @@ Routine CriticalAttackFront(const SkillBase&, CharacterBase& sender, MainSystem&
 Routine PlainAttackFront(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     return Strike(sender, {}, sys);
 }
-Routine Warp(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
-    return sys.Warp(sender);
-}
 
 // Values: turns of half speed, and their chance.
 Routine AttackAndHalfSpeed(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
@@ -101,7 +98,7 @@ Routine AttackFront3(const SkillBase& skill, CharacterBase& sender, MainSystem& 
 constexpr SkillKind kAll[] = {
     {.Id = SkillType::CrystalAttackFront, .Use = AttackFront},
     {.Id = SkillType::CrystalAttackFrontForCriticalHit, .Use = CriticalAttackFront},
-    {.Id = SkillType::CrystalAttackAndWarp, .Use = Steps<PlainAttackFront, Warp>},
+    {.Id = SkillType::CrystalAttackAndWarp, .Use = Steps<PlainAttackFront, WarpAway>},
     {.Id = SkillType::CrystalAttackAndHalfSpeed, .Use = AttackAndHalfSpeed},
     {.Id = SkillType::CrystalSuccessiveAttack, .Use = SuccessiveAttack},
     {.Id = SkillType::CrystalAttackFront1, .Use = AttackFront1},

@@ -56,7 +56,7 @@ Routine GlowAndDestruct(const SkillBase& skill, CharacterBase& sender, MainSyste
 }
 // Values: and the turns for which those who survive it beside the player are slow.
 Routine SlowDownNeighbors(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
-    const SkillBase slow(SkillType::HalfSpeed, {skill.GetValue(2)}, skill.Owner);
+    const SkillBase slow(SkillType::HalfSpeed, {skill.GetValue(2), 0, 0}, skill.Owner);
     std::vector<Routine> all;
     for (auto* enemy : SortedByRow(sys.CollectNeighborEnemies(sender.Loc()))) all.push_back(slow.Use(*enemy, sys));
     co_await Parallel(std::move(all));

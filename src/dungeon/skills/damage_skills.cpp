@@ -62,10 +62,8 @@ Routine Lightning(const SkillBase& skill, CharacterBase& sender, Enemy& enemy, i
     co_await skill.DamageInternal(enemy, damage, sender, sys);
 }
 Routine DamageInRoom(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
-    const auto* room = sys.Floor().FindRoom(sender.Loc());
-    const auto enemies = room ? sys.CollectEnemyInRoom(*room, true) : sys.CollectNeighborEnemies(sender.Loc());
     std::vector<Routine> bolts;
-    for (auto* enemy : SortedByRow(enemies))
+    for (auto* enemy : SortedByRow(CollectEnemiesAround(sender)))
         bolts.push_back(Lightning(skill, sender, *enemy, skill.DrawDamage(sys), sys));
 
     if (!bolts.empty()) {

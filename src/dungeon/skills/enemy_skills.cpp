@@ -84,7 +84,7 @@ Routine ReflectorIceAttack(const SkillBase& skill, Enemy& sender, CharacterBase&
     sender.Play(Motion::Attack);
     co_await sender.WaitAnimation(5);
     sys.Play(SoundEffects::EffectIceballHit);
-    EffectSpriteObject ice(Effect::Ice, EffectSprite::GetEffectPosition(target, true), sys);
+    EffectSpriteObject ice(Effect::Ice, EffectSprite::GetEffectPosition(target), sys);
     sys.Play(SoundEffects::EffectIceballHit);
     ice.Start();
     co_await Parallel(ice.WaitAnimation(30), sender.PlaybackWalkIfNot());

@@ -10,9 +10,6 @@ namespace pelmora {
 
 namespace {
 
-Routine Warp(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
-    return sys.Warp(sender);
-}
 Routine Elixir(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     return Proc::Elixir(sender, sys);
 }
@@ -44,7 +41,7 @@ constexpr SkillKind kAll[] = {
      .Use = Steps<As<SkillType::CureHp>, As<SkillType::RecoverPersistentPoison>>},
     {.Id = SkillType::CrystalSatisfiedAndElixir, .Use = Steps<As<SkillType::Elixir>, Satisfy>},
     {.Id = SkillType::CrystalHealHpAndSatiety, .Use = Steps<As<SkillType::CureHp>, Feed>},
-    {.Id = SkillType::CrystalHealAndWarp, .Use = Steps<As<SkillType::CureHp>, Warp>},
+    {.Id = SkillType::CrystalHealAndWarp, .Use = Steps<As<SkillType::CureHp>, WarpAway>},
     {.Id = SkillType::CrystalHealHpAndElixir, .Use = Steps<As<SkillType::CureHp>, Elixir>},
     {.Id = SkillType::CrystalHealHpAndMaxHpUp, .Use = HealHpAndMaxHpUp},
 };

@@ -51,9 +51,6 @@ Routine StealItem(const SkillBase& skill, CharacterBase& sender, MainSystem& sys
     }
     TellTheft(result, player, *target, sys);
 }
-Routine Warp(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
-    return sys.Warp(sender);
-}
 
 // ── on an item that the player chooses
 
@@ -131,8 +128,8 @@ Routine BreakTrap(const SkillBase& skill, CharacterBase&, MainSystem& sys) {
 
 constexpr SkillKind kAll[] = {
     {.Id = SkillType::CrystalWarpStairsRoom, .Use = WarpStairsRoom},
-    {.Id = SkillType::CrystalStealItemAndWarp, .Use = Steps<StealItem, Warp>},
-    {.Id = SkillType::CrystalAttackAndStealItemAndWarp, .Use = Steps<StealItem, Warp>},
+    {.Id = SkillType::CrystalStealItemAndWarp, .Use = Steps<StealItem, WarpAway>},
+    {.Id = SkillType::CrystalAttackAndStealItemAndWarp, .Use = Steps<StealItem, WarpAway>},
     {.Id = SkillType::CrystalRedrawBonusAbility,
      .UseOn = RedrawBonusAbility,
      .ExecuteType = SkillExecuteType::TargetSelection},

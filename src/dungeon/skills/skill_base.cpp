@@ -54,11 +54,8 @@ Routine RunSteps(std::span<const SkillUse> steps, const SkillBase& skill, Charac
     for (const auto step : steps) co_await step(skill, sender, sys);
 }
 Routine ApplyInRoom(SkillUse apply, const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
-    const auto* room = sys.Floor().FindRoom(sender.Loc());
     std::vector<Routine> all;
-    for (auto* enemy : sys.GetEnemies())
-        if (room ? room->IsInsideIncludingOutside(enemy->Loc()) : enemy->IsNeighbor(sender.Loc()))
-            all.push_back(apply(skill, *enemy, sys));
+    for (auto* enemy : CollectEnemiesAround(sender)) all.push_back(apply(skill, *enemy, sys));
     if (all.empty()) co_return;
     co_await Parallel(std::move(all));
     co_await WaitForMessages(sys);
@@ -111,6 +108,10 @@ PlayerStealResult SkillBase::Steal(Player& player, Enemy& target, int32_t stealS
     return {item ? StealResultType::Success : StealResultType::NoItem, item};
 }
 
+EnemyList CollectEnemiesAround(const CharacterBase& who) {
+    const auto* room = who.Sys.Floor().FindRoom(who.Loc());
+    return room ? who.Sys.CollectEnemyInRoom(*room, true) : who.Sys.CollectNeighborEnemies(who.Loc());
+}
 EnemyList SortedByRow(EnemyList enemies) {
     std::ranges::stable_sort(enemies, {}, [](const Enemy* e) { return std::pair(e->Loc().Row, -e->Loc().Col); });
     return enemies;
@@ -118,6 +119,9 @@ EnemyList SortedByRow(EnemyList enemies) {
 void RecoverySatiety(CharacterBase& eater, int32_t value, MainSystem& sys) {
     eater.IncreaseSatiety(value);
     sys.Msg().EatFood(eater.Satiety());
+}
+Routine WarpAway(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
+    return sys.Warp(sender);
 }
 Routine WaitForMessages(MainSystem& sys) {
     co_await Until([&] { return !sys.Msg().HasNextMessage(); });

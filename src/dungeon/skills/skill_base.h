@@ -111,7 +111,7 @@ private:
 };
 
 // Skills made of others. Their rows read like this:
-//     .Use = Steps<As<SkillType::CureHp>, Warp>      one after another
+//     .Use = Steps<As<SkillType::CureHp>, WarpAway>  one after another
 //     .Use = InRoom<As<SkillType::Confusion>>        on every enemy of the user's room, or beside him in a passage
 Routine UseAs(SkillType id, const SkillBase& outer, CharacterBase& sender, MainSystem& sys);
 Routine RunSteps(std::span<const SkillUse> steps, const SkillBase& skill, CharacterBase& sender, MainSystem& sys);
@@ -132,9 +132,11 @@ Routine InRoom(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
 }
 
 // Steps of many skills.
-EnemyList SortedByRow(EnemyList enemies);  // those in the north first, and in a row those in the east
+EnemyList CollectEnemiesAround(const CharacterBase& who);  // in his room and its doors; in a passage beside him
+EnemyList SortedByRow(EnemyList enemies);                  // those in the north first, and in a row those in the east
 void RecoverySatiety(CharacterBase& eater, int32_t value, MainSystem& sys);  // with the line about it
-Routine WaitForMessages(MainSystem& sys);                                    // until the player has seen every line
+Routine WarpAway(const SkillBase&, CharacterBase& sender, MainSystem& sys);
+Routine WaitForMessages(MainSystem& sys);  // until the player has seen every line
 // A dark ball that lies on somebody; when it is heaviest, the blow.
 Routine WeighDown(CharacterBase& target, float scale, Routine blow, MainSystem& sys);
 

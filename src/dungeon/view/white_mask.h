@@ -22,10 +22,11 @@ private:
     engine::Handle<engine::SceneObject> _object;
 };
 
-// Night over the floor; figures stand out against it.
+// Night over the floor; figures stand out against it unless it lies before them.
 class BlackMask final : public WhiteMask {
 public:
-    BlackMask(Vec3 position, MainSystem& sys) : WhiteMask(position, sys, {0, 0, 0, 0}, "Spotlight") {}
+    BlackMask(Vec3 position, MainSystem& sys, float alpha = 0, const char* sortingLayer = "Spotlight")
+        : WhiteMask(position, sys, {0, 0, 0, alpha}, sortingLayer) {}
 };
 
 }  // namespace pelmora
