@@ -99,8 +99,7 @@ bool GamePadController::IsButtonClickable(const engine::Component& target) {
 
 std::optional<Dir> GamePadController::TryGetAxis(const engine::Component& target) const {
     const engine::Vec2 stick{Pad.LeftHorizontal(), Pad.LeftVertical()};
-    if (stick.x * stick.x + stick.y * stick.y <= kThreshold * kThreshold || !IsButtonClickable(target))
-        return {};
+    if (stick.x * stick.x + stick.y * stick.y <= kThreshold * kThreshold || !IsButtonClickable(target)) return {};
     const float angle = std::atan2(stick.y, stick.x) * 57.29578f + 180 + 22.5f;
     constexpr Dir sectors[] = {Dir::W, Dir::SW, Dir::S, Dir::SE, Dir::E, Dir::NE, Dir::N, Dir::NW, Dir::W};
     const Dir dir = sectors[int(angle / 45)];

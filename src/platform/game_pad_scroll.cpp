@@ -33,7 +33,8 @@ engine::Selectable* GamePadScroll::Row() const {
 void GamePadScroll::UpdateCursor(int32_t addIndex) {
     const auto count = int32_t(_listView->ItemsSource().size());
     if (count == 0) return;
-    if (auto* area = _listView->ScrollView(); area && !_listView->ItemsContainer().GetComponentInChildren<engine::Selectable>())
+    if (auto* area = _listView->ScrollView();
+        area && !_listView->ItemsContainer().GetComponentInChildren<engine::Selectable>())
         return area->SetVerticalNormalizedPosition(
             std::clamp(area->VerticalNormalizedPosition() - float(addIndex) * 0.1f, 0.f, 1.f));
     auto& events = Engine().Events();

@@ -9,8 +9,7 @@ void BindPad(CommonView& view, const std::vector<GamePad::Button>& buttons, cons
     const auto* pad = buttons.empty() ? nullptr : GetDataBagValue<GamePadController>(view);
     if (!pad) return;
     for (const auto& button : buttons) view.Disposables() += pad->ButtonDown(button, view, action);
-    auto showIcon = [pad, &view, button = buttons.front(),
-                           guide = engine::Handle<engine::SceneObject>()]() mutable {
+    auto showIcon = [pad, &view, button = buttons.front(), guide = engine::Handle<engine::SceneObject>()]() mutable {
         if (guide) guide->SetActive(pad->ShowsIcons());
         if (!pad->ShowsIcons()) return;
         if (!guide) guide = CreateView("Prefabs/UI/GamePadGuide", view.Object());

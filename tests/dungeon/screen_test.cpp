@@ -128,7 +128,10 @@ TEST(Screen, DialogsFitWhatTheRunKnows) {
         const std::pair<std::string, std::function<void()>> kDialogs[] = {
             {"menu", [&] { dialogs.DungeonMenu(false, true).FireAndForget(); }},
             {"status", [&] { dialogs.DungeonCharacterStatus(player, 12345, 1234567, time).FireAndForget(); }},
-            {"history", [&] { dialogs.DungeonMessageHistory({20, message}).FireAndForget(); }},
+            {"history",
+             [&] {
+                 dialogs.DungeonMessageHistory({20, message}).FireAndForget();
+             }},
             {"settings", [&] { dialogs.DungeonSetting().FireAndForget(); }},
             {"trap", [&] { dialogs.DungeonTrapOperation(cellar.Sys.FieldTraps[0]).FireAndForget(); }}};
         for (const auto& [name, show] : kDialogs) {

@@ -71,6 +71,14 @@ TEST(Turn, ErrorsEndTheRunInsteadOfHoldingItForEver) {
     EXPECT_EQ(run.Sys.State(), GameState::None);
 }
 
+TEST(Log, ALineWithAPlaceholderTooManyGoesUnsaid) {
+    TestRun run({"###", "#@#", "###"});
+    run.Sys.Msg().Localize = FormatAll;
+    run.Sys.Message("{0} meets {1}", "Rusk");
+    run.Sys.Message("{0} is alone", "Rusk");
+    EXPECT_EQ(run.Log(), std::vector<std::string>{"Rusk is alone"});
+}
+
 TEST(Room, AnEnemyHouseWakesAsOneAndOnlyOnce) {
     TestRun run({"#########", "#@.++...#", "#####...#", "#########"});
     auto& room = run.Sys.Floor().Rooms().back();

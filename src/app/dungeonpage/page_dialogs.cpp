@@ -41,8 +41,8 @@ Task<std::optional<DungeonMenuType>> PageDialogs::DungeonMenu(bool isTutorial, b
 
 Task<> PageDialogs::DungeonCharacterStatus(Player& player, int32_t elapsedTurns, int32_t nextExp,
                                            const PlayTimer& playTimer) {
-    return ShowAsync(GetDialogGroup(), std::make_shared<DungeonCharacterStatusDialogModel>(player, elapsedTurns,
-                                                                                           nextExp, playTimer));
+    return ShowAsync(GetDialogGroup(),
+                     std::make_shared<DungeonCharacterStatusDialogModel>(player, elapsedTurns, nextExp, playTimer));
 }
 
 Task<> PageDialogs::DungeonMessageHistory(std::vector<std::string> messages) {

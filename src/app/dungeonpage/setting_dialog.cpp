@@ -72,9 +72,11 @@ class DungeonSettingDialog final : public ListDialog<DungeonSettingDialogModel, 
         auto& model = *ViewModel();
         const bool isPadConnected = Engine().Input().PadCount() > 0;
         if (row.SettingType == DungeonSettingType::Sound)
-            return pelmora::ShowAsync(GetDialogGroup(), std::make_shared<SoundSettingDialogModel>(model.Options)).FireAndForget();
+            return pelmora::ShowAsync(GetDialogGroup(), std::make_shared<SoundSettingDialogModel>(model.Options))
+                .FireAndForget();
         if (row.SettingType == DungeonSettingType::GamePad && !isPadConnected)
-            pelmora::ShowAsync(GetDialogGroup(), TermDefinition::OptionMenuDialog::GamePadNotConnected()).FireAndForget();
+            pelmora::ShowAsync(GetDialogGroup(), TermDefinition::OptionMenuDialog::GamePadNotConnected())
+                .FireAndForget();
         model.Toggle(row.SettingType, isPadConnected);
     }
 };

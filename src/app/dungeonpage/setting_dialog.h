@@ -4,7 +4,14 @@
 
 namespace pelmora {
 
-enum class DungeonSettingType : int32_t { Sound = 0, LeftHand = 1, Dash = 2, DefaultDashType = 3, GamePad = 4, Swap = 5 };
+enum class DungeonSettingType : int32_t {
+    Sound = 0,
+    LeftHand = 1,
+    Dash = 2,
+    DefaultDashType = 3,
+    GamePad = 4,
+    Swap = 5
+};
 
 struct DungeonSettingContentModel : TextRowModel {
     explicit DungeonSettingContentModel(DungeonSettingType type) : SettingType(type) {}

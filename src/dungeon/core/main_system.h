@@ -160,6 +160,7 @@ public:
     void ExecutePlayerFireTrapByFootCommand(FieldTrapRef trap);
     void ExecutePlayerEncounterMimic(FieldItemRef item);
     void OnItemIdentifiedDirectly(int32_t itemMasterId);
+    void AcquiredItem(const DungeonItem& item);  // what is used where it lies counts as had, too
     bool AddPlayerItem(ItemRef item);  // noting the acquisition; false when it does not fit
     bool DropItemToFloor(FieldItemRef item, Loc loc);
     bool DropItemToFloor(int32_t itemMasterId, int32_t value, Loc loc);

@@ -27,15 +27,18 @@ void MainSystem::ExecutePlayerUseFootItem(FieldItemRef foot, ItemRef target) {
     const auto item = foot->Item;
     if (!ValidateCanUseItem(*item, false)) return ChangeGameState(GameState::WaitInput);
     if (item->Skill().Kind().ExecuteType == SkillExecuteType::TargetSelection) return UseOnTarget(item, foot, target);
-    if (item->IsWand()) return Do<ActPlayerUseWand>(item, foot);
     using enum ItemCategoryType;
-    if (item->IsTypeAny(Food, Potion, Magic, Crystal)) return Do<ActPlayerUseItem>(item, foot, nullptr);
-    ChangeGameState(GameState::WaitInput);  // it has to be picked up first
+    const bool isUsableThere = item->IsTypeAny(Food, Potion, Magic, Wand, Crystal);
+    if (!isUsableThere) return ChangeGameState(GameState::WaitInput);  // it has to be picked up first
+    AcquiredItem(*item);
+    if (item->IsWand()) return Do<ActPlayerUseWand>(item, foot);
+    Do<ActPlayerUseItem>(item, foot, nullptr);
 }
 
 // What works on another item asks for it, unless the command has told.
 void MainSystem::UseOnTarget(ItemRef item, FieldItemRef foot, ItemRef target) {
     if (!target) return StartCoroutine(SelectTargetAndUse(item, foot));
+    if (foot) AcquiredItem(*item);
     if (item->HasSkill(SkillType::IdentifyItem)) return ExecutePlayerIdentifyItem(item, target, foot);
     Do<ActPlayerUseItem>(item, foot, target);
 }
@@ -154,6 +157,8 @@ void MainSystem::OnItemIdentifiedDirectly(int32_t itemMasterId) {
     for (const auto* enemy : _enemies)
         if (enemy->StolenItem && enemy->StolenItem->MasterId() == itemMasterId) enemy->StolenItem->IdentifyIndirectly();
 }
+// Nobody keeps a gallery yet.
+void MainSystem::AcquiredItem(const DungeonItem&) {}
 bool MainSystem::AddPlayerItem(ItemRef item) {
     const int32_t id = item->MasterId();
     if (!_player->AddItem(std::move(item))) return false;
