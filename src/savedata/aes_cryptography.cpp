@@ -48,8 +48,7 @@ constexpr Bytes kRestore = [] {
 constexpr Columns MixedColumns(const Bytes& substitute, std::array<int, 4> factors) {
     Columns columns{};
     for (std::size_t i = 0; i < 256; i++)
-        for (std::size_t k = 0; k < 4; k++)
-            columns[i] |= uint32_t(Times(substitute[i], factors[k])) << 8 * k;
+        for (std::size_t k = 0; k < 4; k++) columns[i] |= uint32_t(Times(substitute[i], factors[k])) << 8 * k;
     return columns;
 }
 constexpr Columns kEncrypting = MixedColumns(kSubstitute, {2, 1, 1, 3});

@@ -20,8 +20,8 @@ std::string AdventureResult::ReplayDataFileNamePrefix() const {
 
 namespace {
 
-// Negative: a is the better one. In a time attack who has cleared the dungeon counts first, then how fast; of the others
-// who has got further.
+// Negative: a is the better one. In a time attack who has cleared the dungeon counts first, then how fast; of the
+// others who has got further.
 int64_t Compare(const AdventureResult& a, const AdventureResult& b, bool isTimeAttack) {
     const auto isClear = [](const auto& result) { return result.ResultType == DungeonResultType::GameClear; };
     const auto laps = [](const auto& result) {
@@ -40,12 +40,10 @@ void RankingStorage::SortByRank(RankingItem& item) const {
     const auto* dungeon = _getMasters().GetDungeon(item.DungeonMasterId);
     const bool isTimeAttack = dungeon && dungeon->DungeonType == DungeonType::TimeAttack;
     std::ranges::stable_sort(item.Items, {}, &AdventureResult::Date);
-    std::ranges::stable_sort(item.Items,
-                             [&](const auto& a, const auto& b) { return Compare(a, b, isTimeAttack) < 0; });
+    std::ranges::stable_sort(item.Items, [&](const auto& a, const auto& b) { return Compare(a, b, isTimeAttack) < 0; });
     for (std::size_t i = 0; i < item.Items.size(); i++)  // equals share a rank
-        item.Items[i].Rank = i == 0 ? 1
-                                    : item.Items[i - 1].Rank +
-                                          (Compare(item.Items[i - 1], item.Items[i], isTimeAttack) != 0);
+        item.Items[i].Rank =
+            i == 0 ? 1 : item.Items[i - 1].Rank + (Compare(item.Items[i - 1], item.Items[i], isTimeAttack) != 0);
 }
 
 std::vector<RankingItem>& RankingStorage::Items() {
@@ -94,7 +92,8 @@ void RankingStorage::Add(const AdventureResult& result) {
     auto& results = found->Items;
     results.push_back(result);
     SortByRank(*found);
-    for (std::size_t i = results.size(); i-- > std::size_t(_getMasters().DungeonSettingMaster()->ScoreRankingMaxCount);) {
+    for (std::size_t i = results.size();
+         i-- > std::size_t(_getMasters().DungeonSettingMaster()->ScoreRankingMaxCount);) {
         if (std::ranges::count(kept, results[i].Date)) continue;
         _replays.Delete(results[i].ReplayDataFileNamePrefix());
         results.erase(results.begin() + std::ptrdiff_t(i));

@@ -16,8 +16,8 @@ public:
         : _getMasters(std::move(getMasters)), _file(std::move(storage), aesKey, "ranking.dat"), _replays(replays) {}
 
     std::vector<AdventureResult> GetRanking(int32_t dungeonMasterId);  // the best first
-    std::vector<AdventureResult> GetHistory();         // the latest that are not protected
-    std::vector<AdventureResult> GetProtectedItems();  // the latest first, too
+    std::vector<AdventureResult> GetHistory();                         // the latest that are not protected
+    std::vector<AdventureResult> GetProtectedItems();                  // the latest first, too
     void Add(const AdventureResult& result);
     // False when no more can be protected. A date that no result has changes nothing.
     bool TrySetProtect(DateTime date, bool isProtected);

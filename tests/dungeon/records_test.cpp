@@ -11,7 +11,8 @@ namespace pelmora {
 namespace {
 
 PackedInterruptionData Suspend(const MainSystem& sys) {
-    const PackedInterruptionData data{sys.ToInterruptionData(), sys.ReplayManager.CreateDungeonReplayInterruptionData()};
+    const PackedInterruptionData data{sys.ToInterruptionData(),
+                                      sys.ReplayManager.CreateDungeonReplayInterruptionData()};
     const auto bytes = SerializeToBytes(MessagePackSerializerFactory(), data);
     return *DeserializeFromBytes<PackedInterruptionData>(MessagePackSerializerFactory(), bytes);
 }
@@ -69,7 +70,8 @@ TEST(SuspendedRun, IsStoredAgainAndAgainUntilItsResultIs) {
     while (run.IsAsked()) {
         ASSERT_EQ(files->InterruptionManager.Validate(), ValidateResultType::Success);
         const auto record = *files->InterruptionManager.Read();
-        if (std::exchange(savedTurn, record.DungeonInterruptionData->DungeonTurnCount) != savedTurn && saves++ % 10 == 0) {
+        if (std::exchange(savedTurn, record.DungeonInterruptionData->DungeonTurnCount) != savedTurn &&
+            saves++ % 10 == 0) {
             const WholeRun again(*masters, record);
             auto stored = *record.DungeonInterruptionData;
             stored.ElapsedTime = 0;
@@ -125,7 +127,8 @@ TEST(Replay, KeepsTheLatestActsOfAFloor) {
         replay.AddPlayerActRecord({PlayerActType::UseOwnItem, Dir::E, turn});
         if (replay.IsRequireSnapshot()) replay.Snapshot({}, SnapshotType::FloorEventOccured);
     }
-    const auto acts = ReplayBuffer::ToPlayerActRecords(*replay.CreateReplayData(DungeonResultType::GameOver)->HistoryData);
+    const auto acts =
+        ReplayBuffer::ToPlayerActRecords(*replay.CreateReplayData(DungeonResultType::GameOver)->HistoryData);
     EXPECT_EQ(acts.size(), 8u);
     EXPECT_EQ(acts.front().Arg1, 16);
     EXPECT_EQ(acts.back().Arg1, 23);
@@ -219,7 +222,8 @@ TEST(Result, SaysWhatIsBroughtHome) {
     }
     const MasterRepository masters(std::move(tables));
 
-    DungeonResultData data{.FloorNumber = 10, .PlayerInterruptionData = PlayerInterruptionData(), .InitialItemIdCounter = 3};
+    DungeonResultData data{
+        .FloorNumber = 10, .PlayerInterruptionData = PlayerInterruptionData(), .InitialItemIdCounter = 3};
     auto& player = *data.PlayerInterruptionData;
     player.Gold = 500;
     player.EquipmentItemIds = {1, 2};
@@ -241,7 +245,8 @@ TEST(Result, SaysWhatIsBroughtHome) {
                  {GameClear, DungeonType::BossRush, {1, 2, 3, 5}, 2700},
                  {GiveUp, DungeonType::BossRush, {1, 2}, 1700}};
     for (const auto& c : cases) {
-        SCOPED_TRACE("result " + std::to_string(int(c.Type)) + " in a dungeon of type " + std::to_string(int(c.Dungeon)));
+        SCOPED_TRACE("result " + std::to_string(int(c.Type)) + " in a dungeon of type " +
+                     std::to_string(int(c.Dungeon)));
         data.ResultType = c.Type;
         data.DungeonId = int32_t(c.Dungeon);
         const auto result = GetDungeonResult(masters, data, {});

@@ -12,6 +12,7 @@
 #include "engine/input.h"
 #include "engine/sight.h"
 #include "fixture.h"
+#include "gamemodels/dungeon_model.h"
 #include "texts/colors.h"
 #include "texts/term_definition.h"
 
@@ -25,6 +26,10 @@ struct Stage {
         Scene.GroupNavigator.CurrentPage()->Object().SetActive(false);
     }
     ~Stage() { std::filesystem::remove_all(Folder); }
+    void Shot(const std::string& name) {
+        std::filesystem::create_directories(BINARY_DIR "/shots");
+        engine::Screen(Engine, {.hidden = true}).Save(BINARY_DIR "/shots/" + name + ".png");
+    }
     const std::string Folder = testing::TempDir() + "dungeon_screen";
     engine::Engine Engine{
         {.dataFolder = Folder, .assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views"}};
@@ -86,10 +91,6 @@ struct Cellar : Stage {
             Sys.Tick();
         }
     }
-    void Shot(const std::string& name) {
-        std::filesystem::create_directories(BINARY_DIR "/shots");
-        engine::Screen(Engine, {.hidden = true}).Save(BINARY_DIR "/shots/" + name + ".png");
-    }
     // Of the finger, as the drawings count.
     void Touch(engine::TouchPhase phase, float x, float y) {
         Engine.Input().SetTouch(1, phase, {x - 360, 640 - y});
@@ -133,16 +134,49 @@ TEST(Screen, DialogsFitWhatTheRunKnows) {
                  dialogs.DungeonMessageHistory({20, message}).FireAndForget();
              }},
             {"settings", [&] { dialogs.DungeonSetting().FireAndForget(); }},
+            {"replay",
+             [&] {
+                 dialogs.DungeonItemSelectionReplay(player, player.EquippedShield, cellar.Sys.FieldItems[0]->Item)
+                     .FireAndForget();
+             }},
             {"trap", [&] { dialogs.DungeonTrapOperation(cellar.Sys.FieldTraps[0]).FireAndForget(); }}};
         for (const auto& [name, show] : kDialogs) {
             show();
-            cellar.Tick(40);
+            cellar.Tick(55);
             cellar.Shot(name + "-" + language);
             for (const auto& text : engine::SeenTexts(cellar.Engine))
                 EXPECT_FALSE(text.IsCut) << name << " in " << language << " cuts \"" << text.Words << "\"";
             cellar.Engine.FindFirst<DialogBase>()->CloseImmediately();
             cellar.Tick(2);
         }
+    }
+}
+
+TEST(Screen, TellsHowARunEndedWhenTheGameWasKilledBeforeItCould) {
+    for (const std::string language : {"ja", "en", "zht"}) {
+        Stage stage(language);
+        auto& files = *stage.Scene.GameModel.DungeonModel;
+        const DungeonReplayData replay{DungeonInterruptionData(), DungeonReplayHistoryData()};
+        const auto& sword = *std::ranges::find(stage.Scene.GameModel.Masters()->Items(), ItemCategoryType::Weapon,
+                                               &ItemMaster::Type);
+        PlayerInterruptionData player;
+        player.Items.push_back({.Item = {.Id = 1, .ItemMasterId = sword.Id, .Value = 3}});
+        player.EquipmentItemIds = {1};
+        files.DungeonResultManager.Save({.Version = kRecordVersion,
+                                         .ResultType = DungeonResultType::GameOver,
+                                         .DungeonId = 2,
+                                         .FloorNumber = 3,
+                                         .ResultOutlineMessage = "…",
+                                         .PlayerInterruptionData = player,
+                                         .DungeonReplayData = replay});
+        stage.Scene.GroupNavigator.NavigateAsync("Dungeon").FireAndForget();
+        for (int i = 0; i < 200; i++) stage.Engine.Tick();
+        stage.Shot("report-" + language);
+        EXPECT_TRUE(stage.Engine.FindFirst<DialogBase>());
+        EXPECT_FALSE(files.HasStoredRun());
+        const auto ranking = files.RankingStorage.GetRanking(2);
+        ASSERT_EQ(ranking.size(), 1u);
+        EXPECT_EQ(files.DungeonReplayStorage.Read(ranking[0].ReplayDataFileNamePrefix()), replay);
     }
 }
 

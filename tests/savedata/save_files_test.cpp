@@ -62,8 +62,8 @@ TEST_F(SaveFiles, ARunThatLeavesTheRankingsTakesItsReplayAlong) {
     const MasterRepository masters(std::move(tables));
     const DungeonReplayStorage replays(Storage, kKey);
     RankingStorage storage([&]() -> const MasterRepository& { return masters; }, Storage, kKey, replays);
-    const auto start = DateTime::FromUtc(std::chrono::local_days(std::chrono::year(2019) / 3 / 4) +
-                                         std::chrono::seconds(79689));
+    const auto start =
+        DateTime::FromUtc(std::chrono::local_days(std::chrono::year(2019) / 3 / 4) + std::chrono::seconds(79689));
     const auto add = [&](int32_t dungeon, int day, int32_t score, bool isClear = false, int32_t seconds = 0) {
         const AdventureResult result{.DungeonMasterId = dungeon,
                                      .ResultType = isClear ? DungeonResultType::GameClear : DungeonResultType::GameOver,

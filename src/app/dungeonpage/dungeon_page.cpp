@@ -21,7 +21,8 @@ Task<> DungeonPage::AwaitReturn(CancellationToken token) {
 }
 
 void DungeonPage::Bind(DungeonPageModel&) {
-    StartCoroutine(ExecuteIterator(std::static_pointer_cast<DungeonPageModel>(DataContext())), NavigationToken).FireAndForget();
+    StartCoroutine(ExecuteIterator(std::static_pointer_cast<DungeonPageModel>(DataContext())), NavigationToken)
+        .FireAndForget();
 }
 
 void DungeonPage::Step() {

@@ -59,8 +59,7 @@ class StartupTitlePage final : public View<StartupGroupModel, PageViewBase>, pub
     }
 
     Task<> DeleteDungeonInterruptionData() {
-        if (!co_await ShowAsync(GetDialogGroup(),
-                                Common::ExceptionDialogManager_ConfirmDeleteDungeonInterruptionData(),
+        if (!co_await ShowAsync(GetDialogGroup(), Common::ExceptionDialogManager_ConfirmDeleteDungeonInterruptionData(),
                                 CommonDialogMode::OkCancel,
                                 {Common::Cancel(), Common::DeleteDungeonInterruptionDataAndLogout()}))
             co_return;

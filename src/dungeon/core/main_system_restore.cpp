@@ -126,8 +126,8 @@ void MainSystem::RestoreFloorObjects(const DungeonInterruptionData& data) {
     for (const auto& record : data.ItemInterruptionDataArray)
         if (const auto* master = masters.GetItem(record.Item.ItemMasterId)) {
             auto item = ItemFactory.CreateFromInterruptionData(record, *master);
-            const auto& thing =
-                FieldItems.emplace_back(std::make_shared<FieldItemContentModel>(std::move(item), Loc::From(record.Loc)));
+            const auto& thing = FieldItems.emplace_back(
+                std::make_shared<FieldItemContentModel>(std::move(item), Loc::From(record.Loc)));
             thing->IsDiscovered = record.IsDiscovered;
         }
     for (const auto& record : data.TrapInterruptionDataArray)

@@ -1,8 +1,8 @@
 #include "app/dungeonpage/help_manager.h"
 #include "dungeon/actors/act_updater.h"
 #include "dungeon/actors/player.h"
-#include "masterdata/expedition.h"
 #include "gamemodels/dungeon_model.h"
+#include "masterdata/expedition.h"
 #include "masterdata/trap.h"
 #include "texts/term_definition.h"
 

@@ -71,8 +71,8 @@ public:
 
     bool IsRecording() const { return !_records; }
     bool IsReplaying() const { return _records.has_value(); }
-    pelmora::ReplayRecords& ReplayRecords() { return *_records; }                    // while replaying
-    const DungeonInterruptionData& Start() const { return *_primary->Snapshot; }    // where the replay begins
+    pelmora::ReplayRecords& ReplayRecords() { return *_records; }                 // while replaying
+    const DungeonInterruptionData& Start() const { return *_primary->Snapshot; }  // where the replay begins
 
     bool IsRequireSnapshot() const { return IsRecording() && ReplayBufferManager::IsRequireSnapshot(); }
 

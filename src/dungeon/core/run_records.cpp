@@ -79,7 +79,8 @@ bool IsTakenHome(const DungeonResultData& data, const DungeonMaster& dungeon, co
     const auto result = data.ResultType;
     if (type == ItemCategoryType::Crystal) return false;
     if (dungeon.DungeonType == DungeonType::BossRush) return result == GameClear || item.Id < data.InitialItemIdCounter;
-    const bool isOrdinary = dungeon.DungeonType == DungeonType::Normal || dungeon.DungeonType == DungeonType::TimeAttack;
+    const bool isOrdinary =
+        dungeon.DungeonType == DungeonType::Normal || dungeon.DungeonType == DungeonType::TimeAttack;
     if (dungeon.DungeonType == DungeonType::Puzzle || result == GiveUp || result == GiveUpInPuzzle ||
         (result == GameOver && !isOrdinary))
         return false;
@@ -111,8 +112,8 @@ AdventureResult CreateAdventureResult(const MasterRepository& masters, const Dun
     const auto& setting = *masters.DungeonSettingMaster();
     const auto* dungeon = masters.GetDungeon(data.DungeonId);
     const bool isClear = data.ResultType == GameClear;
-    const bool isRanked = dungeon && dungeon->DungeonType != DungeonType::Puzzle &&
-                          dungeon->DungeonType != DungeonType::Tutorial;
+    const bool isRanked =
+        dungeon && dungeon->DungeonType != DungeonType::Puzzle && dungeon->DungeonType != DungeonType::Tutorial;
 
     int64_t score = player.Gold + int64_t(setting.FloorReachingBonusScore) * std::max(0, data.FloorNumber - 1);
     if (isClear) score += setting.FloorAchievementBonusScore;
