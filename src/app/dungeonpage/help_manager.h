@@ -16,7 +16,8 @@ public:
 };
 
 namespace HelpIdGetter {
-constexpr int32_t UnidentifiedItemGot = 1, PlayerDiedInTutorial = 5002, PlayerDied = 5003, EnemyHouseEntered = 5005,
+constexpr int32_t UnidentifiedItemGot = 1, HomePageOptionMenuDialogOpened = 2006,
+                  HomePageSupportMenuDialogOpened = 2008, PlayerDiedInTutorial = 5002, PlayerDied = 5003, EnemyHouseEntered = 5005,
                   PlayerHpAlert = 5013, PlayerSatietyAlert = 5014, TrapFired = 5015, DashButtonPressed = 5016,
                   PlayerDiedAndReviveInTutorial = 5017, PlayerLevelup = 5018, StartDungeonFromCheckpoint = 7100,
                   ZazezAfterDevil = 8000, ZazezAfterDevilDragon = 8001, ZazezAfterDevilDragonAgain = 8002;

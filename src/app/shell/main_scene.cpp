@@ -5,6 +5,7 @@
 #include "engine/templates.h"
 #include "gamemodels/dungeon_model.h"
 #include "texts/localization_image.h"
+#include "texts/term_definition.h"
 #include "ui/element_kinds.h"
 
 namespace pelmora {
@@ -31,7 +32,8 @@ MainScene& MainScene::Create(engine::Engine& engine, std::string_view systemLang
 MainScene::MainScene(engine::Engine& engine, std::string_view systemLanguage, AddGroups addGroups)
     : GameModel(Folder(engine), Folder(engine)->OpenFolder("Cache"), PELMORA_SAVE_KEY),
       LocalizationManager(GameModel, systemLanguage),
-      _addGroups(addGroups) {
+      _addGroups(addGroups),
+      _cloudStorage(engine.Options().dataFolder) {
     MakeCurrent();
     // What views may write: text="@Common.Cancel", and pictures that each language has for itself.
     engine.Templates().FindText = [this](std::string_view key) -> std::optional<std::string> {
@@ -82,6 +84,9 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
     scope += SetDataBagValue(*this, &loading);
     scope += SetDataBagValue(*this, &pad);
     scope += SetDataBagValue<IGamePadButtons>(*this, &pad);
+    scope += SetDataBagValue<ICloudStorage>(*this, &_cloudStorage);
+    _socialController.emplace(GameModel, DialogManager.Create(UpperPanel(), LowerPanel(), {}, 1), nullptr);
+    scope += SetDataBagValue(*this, &*_socialController);
 
     _addGroups(*this, navigator);
     loading.Follow(navigator);
@@ -103,7 +108,8 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
 
 // Closes the top dialog; without any dialog the game goes to the background. A page never changes by it.
 void MainScene::Step() {
-    if (!Engine().Input().WentUp(engine::Control::Escape) || GetComponent<LoadingIndicator>()->IsLoading()) return;
+    if (!Engine().Input().WentUp(engine::Control::Escape)) return;
+    if (GetComponent<LoadingIndicator>()->IsLoading()) return _toast->Show(TermDefinition::MainScene::BackKeyDisabled());
     const bool hasDialog = Engine().FindFirst<DialogBase>() != nullptr;
     _externallyClosed.OnNext();
     if (!hasDialog) Engine().Device().RequestBackground();

@@ -30,6 +30,7 @@ Program::Program(const ProgramOptions& options)
     : _engine(EngineOptionsFor(options)),
       _scene(MainScene::Create(_engine, options.language.empty() ? _engine.Device().SystemLanguage() : options.language,
                                options.addPageGroups)) {
+    if (!options.language.empty()) _scene.LocalizationManager.IsLanguageSelected = true;
     if (options.seed) _scene.Seed = options.seed;
     _scene.DebugSceneName = options.pageGroup;
     _scene.DebugPageState = options.pageState;

@@ -81,7 +81,7 @@ struct Command {
     void (*run)(Player&, const Words&);
 };
 constexpr Command kCommands[] = {
-    {"language", "ja|en|zht", 1, 1, [](Player& p, const Words& w) { p.SetLanguage(w[1]); }},
+    {"language", "ja|en|zht|ask", 1, 1, [](Player& p, const Words& w) { p.SetLanguage(w[1]); }},
     {"seed", "N", 1, 1, [](Player& p, const Words& w) { p.SetSeed(uint32_t(w.Number(1))); }},
     {"wait", "N", 1, 1, [](Player& p, const Words& w) { p.Wait(w.Number(1)); }},
     {"wait-for", "\"text\" [N]", 1, 2, [](Player& p, const Words& w) { p.WaitFor(w[1], w.Number(2, 600)); }},
