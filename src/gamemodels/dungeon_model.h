@@ -1,20 +1,15 @@
 #pragma once
 #include "dungeon/core/run_records.h"
+#include "gamemodels/child_model_base.h"
 #include "savedata/ranking_storage.h"
 
 namespace pelmora {
 
 // What the game keeps of runs: the suspended one, the one that is over but not yet taken in at home, the best of the
 // past and how they went.
-class DungeonModel {
+class DungeonModel final : public ChildModelBase {
 public:
-    DungeonModel(std::shared_ptr<IStorage> cachedStorage, std::shared_ptr<IStorage> uncachedStorage,
-                 std::string_view aesKey, std::function<const MasterRepository&()> getMasters)
-        : InterruptionManager(std::move(cachedStorage), aesKey),
-          DungeonResultManager(uncachedStorage, aesKey),
-          DungeonReplayStorage(uncachedStorage, aesKey),
-          RankingStorage(getMasters, uncachedStorage, aesKey, DungeonReplayStorage),
-          _getMasters(std::move(getMasters)) {}
+    explicit DungeonModel(GameModel& parent);
 
     const pelmora::InterruptionManager InterruptionManager;
     const pelmora::DungeonResultManager DungeonResultManager;
@@ -37,9 +32,6 @@ public:
     void RescueSuspendedRun() const {
         RescueItemsFromDungeonInterruptionData() ? InterruptionManager.Delete() : InterruptionManager.SetAside();
     }
-
-private:
-    std::function<const MasterRepository&()> _getMasters;
 };
 
 }  // namespace pelmora
