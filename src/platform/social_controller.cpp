@@ -1,5 +1,8 @@
 #include "platform/social_controller.h"
 
+#include <algorithm>
+
+#include "gamemodels/dungeon_model.h"
 #include "gamemodels/game_model.h"
 #include "masterdata/dungeon.h"
 #include "platform/device_services.h"
@@ -78,8 +81,10 @@ void SocialController::ReportDungeonResult(const AdventureResult& result) {
         ReportScoreAsync(CurrentPlatformId(dungeon->LeaderboardIds).value_or(""), score).FireAndForget();
     }
     if (!isCleared) return;
+    const auto stars = _game.DungeonModel->GetDungeonClearStatus(dungeon->Id);
+    const bool hasAllStars = !stars.empty() && std::ranges::all_of(stars, [](const auto& star) { return star.second; });
     for (const auto& achievement : dungeon->Achievements)
-        if (dynamic_cast<const DungeonAchievementClearDungeon*>(achievement.get()))
+        if (hasAllStars || !dynamic_cast<const DungeonAchievementStarCompletion*>(achievement.get()))
             ReportProgressAsync(CurrentPlatformId(achievement->Ids).value_or("")).FireAndForget();
 }
 void SocialController::ReportDungeonResult(const std::vector<AdventureResult>& results) {

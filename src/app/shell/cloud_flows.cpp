@@ -4,9 +4,7 @@
 #include "app/shell/main_scene.h"
 #include "app/shell/title_setting_dialog.h"
 #include "base/format.h"
-#if __has_include("gamemodels/backup_model.h")
 #include "gamemodels/backup_model.h"
-#endif
 #include "gamemodels/dungeon_model.h"
 #include "navigation/dialog_group.h"
 #include "platform/cloud_storage.h"
@@ -17,7 +15,6 @@
 
 namespace pelmora {
 
-#if __has_include("gamemodels/backup_model.h")
 using Texts = TermDefinition::TitleSettingDialog;
 
 namespace {
@@ -31,7 +28,8 @@ struct CloudCopy {
 
 std::optional<Backup> Deserialize(const BackupModel& backups, const std::optional<std::string>& data) {
     try {
-        return data ? std::optional(backups.Deserialize(*data)) : std::nullopt;
+        auto backup = data ? std::optional(backups.Deserialize(*data)) : std::nullopt;
+        return backup && backup->SyncResult ? backup : std::nullopt;
     } catch (const std::exception&) {  // of something else, or damaged
         return {};
     }
@@ -48,7 +46,7 @@ Task<CloudCopy> ReadAsync(TitleSettingDialogModel& model) {
     const auto slot = co_await WhileLoading(model.Cloud.Read());
     CloudCopy copy{slot.Status, Deserialize(*model.Game.BackupModel, slot.Data), {}, slot.LastModifiedTimestamp};
     if (copy.Backup) {
-        copy.PlayTime = TimeSpan::FromSeconds(copy.Backup->SyncResult.TotalDungeonPlayTimeSeconds);
+        copy.PlayTime = TimeSpan::FromSeconds(copy.Backup->SyncResult->TotalDungeonPlayTimeSeconds);
         if (copy.Backup->SavedDate) copy.Date = copy.Backup->SavedDate;
     }
     co_return copy;
@@ -99,11 +97,6 @@ Task<> RestoreFromCloudAsync(std::shared_ptr<TitleSettingDialogModel> model) {
     game.BackupModel->ResetFromBackup(*copy.Backup);
     co_await TellAsync(Texts::RestoreFromCloudIsSuccessful());
 }
-
-#else
-Task<> SaveToCloudAsync(std::shared_ptr<TitleSettingDialogModel>) { return CompletedTask(); }
-Task<> RestoreFromCloudAsync(std::shared_ptr<TitleSettingDialogModel>) { return CompletedTask(); }
-#endif
 
 // ── what the player compares
 

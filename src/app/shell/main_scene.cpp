@@ -4,6 +4,7 @@
 #include "engine/events.h"
 #include "engine/templates.h"
 #include "gamemodels/dungeon_model.h"
+#include "tasks/combinators.h"
 #include "texts/localization_image.h"
 #include "texts/term_definition.h"
 #include "ui/element_kinds.h"
@@ -61,11 +62,19 @@ void MainScene::MakeCurrent() {
 
 void MainScene::AwakeInternal() {
     const auto group = DialogManager.Create(UpperPanel(), UpperPanel(), {}, 10);
+    LocalizationManager.DialogGroup = group;
     _exceptionHandler.emplace(GroupNavigator, group, UpperPanel());
     _exceptionHandler->HasStoredRun = [runs = GameModel.DungeonModel] { return runs->HasStoredRun(); };
     _exceptionHandler->DeleteStoredRun = [runs = GameModel.DungeonModel] { runs->DeleteStoredRun(); };
     // Keys belong to the game pad's names; a selected button must not hear of them a second time.
     Engine().Events().SendsNavigationEvents = false;
+    Disposables() += Engine().Device().Paused().Subscribe([this](bool isPaused) {
+        try {
+            if (isPaused) GameModel.SaveSyncResult();
+        } catch (const std::exception&) {
+            Errors().Handle(std::current_exception());
+        }
+    });
 }
 
 Task<> MainScene::StartAsync(CancellationToken token) {
@@ -87,6 +96,9 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
     scope += SetDataBagValue<ICloudStorage>(*this, &_cloudStorage);
     _socialController.emplace(GameModel, DialogManager.Create(UpperPanel(), LowerPanel(), {}, 1), nullptr);
     scope += SetDataBagValue(*this, &*_socialController);
+    OnSuccess(_socialController->SignIn(false), [this](bool) {
+        _socialController->ReportDungeonResult(GameModel.DungeonModel->BestAdventureResult());
+    }).FireAndForget();
 
     _addGroups(*this, navigator);
     loading.Follow(navigator);
