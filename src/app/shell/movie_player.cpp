@@ -23,6 +23,7 @@ public:
         co_await FadeMask(1, 0, 100, token);
         if (end()) throw Cancelled{};
         player.Speed = 1;
+        pelmora::Play(*this, GetPlayList(Musics::BgmHome));
         CancellationTokenSource playing(token);
         (void)co_await WhenAny<void>(
             {WaitUntil([movie = engine::Handle(player)] { return !movie || !movie->CurrentState(); }, playing.Token()),
@@ -30,6 +31,7 @@ public:
         playing.Cancel();
         if (end()) throw Cancelled{};
         player.Speed = 0;
+        Stop(*this, AudioCategories::Bgm);
         co_await FadeMask(0, 1, 100, token);
         if (end()) throw Cancelled{};
         movie.Destroy();
