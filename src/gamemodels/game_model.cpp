@@ -53,26 +53,55 @@ ItemGuideModel GameModel::ItemGuide() const {
     return ItemGuideModel(*Masters());
 }
 
-void GameModel::LoadSyncResult() {
-    if (auto sync = SyncResultStorage->Load()) {
-        SetRepository(*sync, *Masters());
-        Repository->Reset(*sync);
+bool GameModel::LoadSyncResult() {
+    std::optional<SyncResult> sync;
+    bool isReadable = true;
+    try {
+        sync = SyncResultStorage->Load();
+    } catch (const std::exception&) {
+        SyncResultStorage->SetAside();
+        isReadable = false;
+    }
+    _isSaving = true;
+    if (sync) {
+        Reset(std::move(*sync));
         ExpeditionModel->UpdateUnlockState();
     }
     CharacterModel->UpdateUnlockedCharacterIds();
+    return isReadable;
 }
 void GameModel::SaveSyncResult() const {
-    SyncResultStorage->Save(Repository->ToSyncResult());
+    if (_isSaving) SyncResultStorage->Save(Repository->ToSyncResult());
+}
+void GameModel::ChangeTogether(const std::function<void()>& changes) {
+    const auto before = Repository->ToSyncResult();
+    const bool wasSaving = std::exchange(_isSaving, false);
+    try {
+        changes();
+        _isSaving = wasSaving;
+        SaveSyncResult();
+    } catch (...) {
+        _isSaving = wasSaving;
+        Repository->Reset(before);
+        throw;
+    }
 }
 void GameModel::ResetSyncResult(SyncResult sync) {
     SyncResultStorage->Save(sync);
+    Reset(std::move(sync));
+}
+void GameModel::Reset(SyncResult sync) {
     SetRepository(sync, *Masters());
+    for (auto* items : {&sync.BaggageItems, &sync.StorehouseItems})  // the game may have lost some since
+        std::erase_if(*items, [](const Item& item) { return !item.ItemMaster(); });
     Repository->Reset(sync);
 }
-void GameModel::DeleteSyncResult() const {
+void GameModel::DeleteSyncResult() {
+    _isSaving = false;
     SyncResultStorage->Clear();
 }
-void GameModel::DebugDeleteAllStorage() const {
+void GameModel::DebugDeleteAllStorage() {
+    _isSaving = false;
     UncachedStorage->Delete();
     CachedStorage->Delete();
 }

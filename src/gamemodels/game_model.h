@@ -1,6 +1,8 @@
 // The root of the rules and the state of the game between runs. The player's progress is changed by the models alone:
 // each has a topic, and says what may happen to it.
 #pragma once
+#include <functional>
+
 #include "gamemodels/option_model.h"
 #include "masterdata/master_repository.h"
 
@@ -52,13 +54,19 @@ public:
     const std::unique_ptr<pelmora::HomeModel> HomeModel;
     const std::unique_ptr<pelmora::BackupModel> BackupModel;
 
-    void LoadSyncResult();  // after the tables, each time
+    // After the tables, each time. False: there is a progress that nobody can read. It is kept aside, and the player
+    // goes on with what there is.
+    bool LoadSyncResult();
     void SaveSyncResult() const;
+    // All changes inside are saved together. When one of them fails, none was made.
+    void ChangeTogether(const std::function<void()>& changes);
     void ResetSyncResult(SyncResult sync);  // from a backup
-    void DeleteSyncResult() const;          // the file; what was played so far goes on
-    void DebugDeleteAllStorage() const;
+    void DeleteSyncResult();                // and the game has to be started anew
+    void DebugDeleteAllStorage();
 
 private:
+    void Reset(SyncResult sync);
+    bool _isSaving = false;                                         // not before something was loaded: it would be lost
     std::vector<std::shared_ptr<const MasterRepository>> _masters;  // of earlier languages, too: rows are still in use
 };
 
