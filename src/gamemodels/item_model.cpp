@@ -214,7 +214,8 @@ void ItemModel::MovePlayerBaggageFromDungeonToHome(const std::vector<int32_t>& d
     int32_t id = GetMaxItemId();
     for (Item item : dungeonPlayerBaggages) {
         ++id;
-        if (Masters().GetItem(item.ItemMasterId)->Type == ItemCategoryType::Crystal) continue;
+        const auto* master = Masters().GetItem(item.ItemMasterId);
+        if (!master || master->Type == ItemCategoryType::Crystal) continue;  // none: the game has lost it since
         if (std::ranges::count(dungeonPlayerEquippedItemIds, item.Id)) equipped.push_back(id);
         item.Id = id;
         baggage.push_back(std::move(item));
