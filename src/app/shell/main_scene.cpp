@@ -75,11 +75,12 @@ void MainScene::AwakeInternal() {
 }
 
 Task<> MainScene::StartAsync(CancellationToken token) {
+    AddServices();  // a damaged progress is told of before there is any page
     co_await LocalizationManager.LoadMastersAsync(GameModel.OptionModel.LanguageCode, token);
     co_await MainSceneBase::StartAsync(token);
 }
 
-void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
+void MainScene::AddServices() {
     auto& pad = *GetComponent<GamePadController>();
     auto& loading = *GetComponent<LoadingIndicator>();
     auto& scope = Disposables();
@@ -90,9 +91,12 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
     scope += SetDataBagValue(*this, &loading);
     scope += SetDataBagValue(*this, &pad);
     scope += SetDataBagValue<IGamePadButtons>(*this, &pad);
+}
 
+void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
+    auto& scope = Disposables();
     _addGroups(*this, navigator);
-    loading.Follow(navigator);
+    GetComponent<LoadingIndicator>()->Follow(navigator);
     scope += navigator.Error.Subscribe([this](NavigationErrorArg& error) {
         Errors().Handle(error.Exception);
         error.FailbackMethod = NavigationFailbackMethod::Back;
