@@ -78,11 +78,12 @@ void MainScene::AwakeInternal() {
 }
 
 Task<> MainScene::StartAsync(CancellationToken token) {
+    AddServices();  // a damaged progress is told of before there is any page
     co_await LocalizationManager.LoadMastersAsync(GameModel.OptionModel.LanguageCode, token);
     co_await MainSceneBase::StartAsync(token);
 }
 
-void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
+void MainScene::AddServices() {
     auto& pad = *GetComponent<GamePadController>();
     auto& loading = *GetComponent<LoadingIndicator>();
     auto& scope = Disposables();
@@ -96,12 +97,15 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
     scope += SetDataBagValue<ICloudStorage>(*this, &_cloudStorage);
     _socialController.emplace(GameModel, DialogManager.Create(UpperPanel(), LowerPanel(), {}, 1), nullptr);
     scope += SetDataBagValue(*this, &*_socialController);
+}
+
+void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
+    auto& scope = Disposables();
+    _addGroups(*this, navigator);
     OnSuccess(_socialController->SignIn(false), [this](bool) {
         _socialController->ReportDungeonResult(GameModel.DungeonModel->BestAdventureResult());
     }).FireAndForget();
-
-    _addGroups(*this, navigator);
-    loading.Follow(navigator);
+    GetComponent<LoadingIndicator>()->Follow(navigator);
     scope += navigator.Error.Subscribe([this](NavigationErrorArg& error) {
         Errors().Handle(error.Exception);
         error.FailbackMethod = NavigationFailbackMethod::Back;

@@ -8,7 +8,7 @@ namespace pelmora {
 ReplayDataFileValidationResult ValidateReplayDataFile(const AdventureResult& result, const DungeonModel& dungeons) {
     const auto replay = dungeons.DungeonReplayStorage.Read(result.ReplayDataFileNamePrefix());
     if (!replay) return {false, TermDefinition::Common::ReplayDataNotFoundErrorMessage()};
-    if (replay->HistoryData.Version != kRecordVersion)
+    if (!replay->HistoryData || replay->HistoryData->Version != kRecordVersion)
         return {false, TermDefinition::Common::CannotReplayDueToApplicationOldErrorMessage()};
     return {true, ""};
 }
