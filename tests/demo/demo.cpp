@@ -1,4 +1,6 @@
 // A page and some dialogs that only tests open: what scripts need to touch everything that screens are made of.
+#include <cstdlib>
+
 #include "app/shell/common_input_dialog.h"
 #include "app/shell/consent_dialogs.h"
 #include "app/shell/main_scene.h"
@@ -125,14 +127,15 @@ class OtherDemoPage final : public View<BindableBase, PageViewBase> {
     static GameModel& Game() { return MainScene::Current()->GameModel; }
     template <class T>
     void AskAsync(AnyModel model) {
-        OnSuccess(ShowAsync<T>(GetDialogGroup(), std::move(model)), [this](T answer) {
-            _status->SetText(Format("< {0}", int(answer)));
+        OnSuccess(ShowAsync<T>(GetDialogGroup(), std::move(model)), [status = engine::Handle(*_status)](T answer) {
+            if (status) status->SetText(Format("> {0}", int(answer)));
         }).FireAndForget();
     }
     Task<> InputAsync() {
+        const engine::Handle status = *_status;
         const auto typed = co_await ShowAsync<std::optional<std::string>>(
             GetDialogGroup(), std::make_shared<CommonInputDialogModel>(Common::Name(), "Rusk"));
-        _status->SetText("< " + typed.value_or("nothing"));
+        if (status) status->SetText("> " + typed.value_or("nothing"));
     }
 };
 REGISTER_VIEW(OtherDemoPage, "Pages/OtherDemoPage");
@@ -168,6 +171,7 @@ void AddDemoPages(MainScene& scene, PageGroupNavigator& navigator) {
 }  // namespace pelmora
 
 int main(int count, char** arguments) {
+    setenv("LC_ALL", "C", 1);  // a device of no region is asked for everything
     pelmora::ProgramOptions options;
     options.addPageGroups = pelmora::AddDemoPages;
     return pelmora::drive::Drive(count, arguments, options);

@@ -119,7 +119,9 @@ class CloudSaveAndRestoreDialog final : public Dialog<CloudSaveAndRestoreDialogM
         };
         Show(_localTime, played(model.LocalPlayTime));
         Show(_cloudTime, model.CloudPlayTime ? played(*model.CloudPlayTime) : TermDefinition::Common::None());
-        if (model.CloudPlayTime && model.CloudModifiedTime)
+        const bool hasDate = model.CloudPlayTime && model.CloudModifiedTime;
+        ShowIf(_cloudDate, hasDate);
+        if (hasDate)
             Show(_cloudDate,
                  Format(Texts::ModifiedTimeFormat(), TermExtensions::FormatShortened(*model.CloudModifiedTime)));
         CloseOn(_ok, true);

@@ -73,6 +73,7 @@ Task<> PlayMovieAsync(std::string name, CancellationToken token) {
         token);
     co_await movie.NoThrow();
     if (player) player->Destroy();
+    movie.Result();  // a failure is the caller's
 }
 
 }  // namespace pelmora

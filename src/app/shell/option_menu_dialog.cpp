@@ -44,7 +44,7 @@ class OptionMenuDialog final : public OptionMenuDialogBase<OptionMenuDialogModel
             if (_rows.Count() == i || (i == _swapRow && _rows.Count() < now.size()))
                 _rows.Insert(i, now[i]);
             else
-                _rows[i]->Title = now[i]->Title;
+                _rows[i]->Title = now[i]->Title.Value();
         }
     }
 
