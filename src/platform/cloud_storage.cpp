@@ -29,8 +29,7 @@ Task<CloudStorageRequestStatus> DefaultCloudStorage::Write(std::string data) {
 
 Task<CloudStorageReadResult> DefaultCloudStorage::Read() {
     try {
-        co_return CloudStorageReadResult{
-            {}, "", LastWriteTime(_folder.BasePath() + "/" + kFile), _folder.Read(kFile)};
+        co_return CloudStorageReadResult{{}, "", LastWriteTime(_folder.BasePath() + "/" + kFile), _folder.Read(kFile)};
     } catch (const std::system_error&) {  // it isn't there
         co_return CloudStorageReadResult{{TermDefinition::TitleSettingDialog::CloudDataNotFound()}};
     }

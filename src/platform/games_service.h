@@ -1,5 +1,5 @@
-// A service that knows the player on every device and keeps leaderboards and achievements. A port to a platform that has
-// one implements this; the ids are those of the master tables for that platform.
+// A service that knows the player on every device and keeps leaderboards and achievements. A port to a platform that
+// has one implements this; the ids are those of the master tables for that platform.
 #pragma once
 #include <string>
 

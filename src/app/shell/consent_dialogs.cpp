@@ -62,8 +62,7 @@ Task<> GdprConsentRequestAsync(DialogGroupRef group, const GameModel& game) {
     if (!IsRequestLocationInEeaOrUnknown(engine::Engine::Current().Device().Region()) || options.GetGdprAgreed())
         co_return;
     const auto model = std::make_shared<GdprConsentRequestDialogModel>(FindPrivacyPolicy(*game.Masters()));
-    while (!co_await ShowAsync<bool>(group, model))
-        co_await ShowAsync(group, TermDefinition::GdprController::Retry());
+    while (!co_await ShowAsync<bool>(group, model)) co_await ShowAsync(group, TermDefinition::GdprController::Retry());
     options.SetGdprAgreed();
 }
 

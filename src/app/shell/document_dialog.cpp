@@ -17,8 +17,7 @@ DocumentDialogModel::DocumentDialogModel(std::string title,
 }
 DocumentDialogModel::DocumentDialogModel(std::string title, const std::vector<std::string>& paragraphs)
     : Title(std::move(title)) {
-    for (const auto& text : paragraphs)
-        ContentModels.push_back(std::make_shared<DocumentItemDetailContentModel>(text));
+    for (const auto& text : paragraphs) ContentModels.push_back(std::make_shared<DocumentItemDetailContentModel>(text));
 }
 
 // The packages that setup.sh names and that end up in what players get.

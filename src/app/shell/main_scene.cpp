@@ -125,7 +125,8 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
 // Closes the top dialog; without any dialog the game goes to the background. A page never changes by it.
 void MainScene::Step() {
     if (!Engine().Input().WentUp(engine::Control::Escape)) return;
-    if (GetComponent<LoadingIndicator>()->IsLoading()) return _toast->Show(TermDefinition::MainScene::BackKeyDisabled());
+    if (GetComponent<LoadingIndicator>()->IsLoading())
+        return _toast->Show(TermDefinition::MainScene::BackKeyDisabled());
     const bool hasDialog = Engine().FindFirst<DialogBase>() != nullptr;
     _externallyClosed.OnNext();
     if (!hasDialog) Engine().Device().RequestBackground();

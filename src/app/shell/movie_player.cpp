@@ -42,9 +42,12 @@ private:
     Task<> FadeMask(float from, float to, int milliseconds, CancellationToken token) {
         const auto fade = std::make_shared<FloatAnimation>(from, to, TimeSpan::FromMilliseconds(milliseconds));
         fade->EasingFunction = Easing<CircleEase>(EasingMode::EaseIn);
-        return pelmora::StartAsync(fade, [fade = fade.get(), mask = engine::Handle(*_mask)] {
-            if (mask) mask->Alpha = fade->Value();
-        }, std::move(token));
+        return pelmora::StartAsync(
+            fade,
+            [fade = fade.get(), mask = engine::Handle(*_mask)] {
+                if (mask) mask->Alpha = fade->Value();
+            },
+            std::move(token));
     }
 
     // Not what was pressed to see the movie.
@@ -55,8 +58,7 @@ private:
             if (isDown) touched.TrySetResult();
         });
         const auto* pad = GetDataBagValue<GamePadController>(*this);
-        (void)co_await WhenAny<void>(
-            {touched.Task(), WaitUntil([pad] { return pad->Pad.GetAnyButtonDown(); }, token)});
+        (void)co_await WhenAny<void>({touched.Task(), WaitUntil([pad] { return pad->Pad.GetAnyButtonDown(); }, token)});
     }
 
     Part<> _video{this, "video"};

@@ -65,9 +65,12 @@ std::string Program::State() const {
     if (const auto* run = Run()) {
         const auto& player = run->Player();
         const std::pair<const char*, int32_t> numbers[] = {
-            {"floor", run->Dungeon().FloorNumber},   {"turn", run->Dungeon().DungeonTurnCount},
-            {"row", player.Loc().Row},               {"col", player.Loc().Col},
-            {"hp", player.Hp()},                     {"level", player.Level},
+            {"floor", run->Dungeon().FloorNumber},
+            {"turn", run->Dungeon().DungeonTurnCount},
+            {"row", player.Loc().Row},
+            {"col", player.Loc().Col},
+            {"hp", player.Hp()},
+            {"level", player.Level},
             {"state", int32_t(run->State())},
         };
         for (const auto& [name, value] : numbers) state += Format(",\"{0}\":{1}", name, value);

@@ -27,7 +27,7 @@ class TitleSettingDialog final : public OptionMenuDialogBase<TitleSettingDialogM
         return {Row(Options::VolumeSettings(),
                     [this] {
                         pelmora::ShowAsync(GetDialogGroup(),
-                                  std::make_shared<SoundSettingDialogModel>(ViewModel()->Game.OptionModel))
+                                           std::make_shared<SoundSettingDialogModel>(ViewModel()->Game.OptionModel))
                             .FireAndForget();
                     }),
                 Row(Format(Options::ChangeLanguageSettingFormat(), localization.CurrentLanguageDisplayName()),
