@@ -126,7 +126,8 @@ Task<> StartupTitlePage::MoviePlayLoopAsync() {
         if (Engine().FindFirst<DialogBase>()) continue;
         Stop(*this, AudioCategories::Bgm);
         co_await PlayMovieAsync("movie16", token);
-        if (self) Play(*this, GetPlayList(Musics::BgmTitle));
+        if (!self) co_return;
+        Play(*this, GetPlayList(Musics::BgmTitle));
     }
 }
 
