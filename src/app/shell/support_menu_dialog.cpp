@@ -26,7 +26,7 @@ class SupportMenuDialog final : public OptionMenuDialogBase<SupportMenuDialogMod
             {Texts::GameRelatedProblemButtonLabel(), Texts::MailTemplate2()},
             {Texts::InGamePurchaseRelatedProblemButtonLabel(), Texts::MailTemplate3()}};
         for (const auto& [subject, head] : letters)
-            rows.push_back(Row(subject, [this, &subject, &head] { SendMail(subject, head); }));
+            rows.push_back(Row(subject, [this, subject = subject, head = head] { SendMail(subject, head); }));
         ShowRows(rows);
         if (auto* help = GetDataBagValue<HelpManager>(*this))
             help->PlayHelpAsync(HelpIdGetter::HomePageSupportMenuDialogOpened, {}).FireAndForget();
