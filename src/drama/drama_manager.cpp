@@ -69,6 +69,7 @@ Task<> DramaLauncher::Show(const DramaLibretto& libretto, bool isSkippable, Canc
     co_await play.NoThrow();
     if (view) view->Object().Destroy();
     --_playing;
+    token.ThrowIfCancellationRequested();
 }
 
 Task<drama::MessageRef> DramaLauncher::Wait(SceneView& view, std::vector<drama::MessageRef> choices,

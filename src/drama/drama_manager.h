@@ -16,7 +16,8 @@ enum class DramaCategory : int32_t;
 class DramaManager {
 public:
     virtual ~DramaManager() = default;
-    // Ends with the scene, however that ends. Fails with std::invalid_argument when there is none for this character.
+    // Ends with the scene, also when the player skips it; cancelled when the token is. Fails with std::invalid_argument
+    // when there is none for this character.
     virtual Task<> Play(DramaCategory category, int32_t id, std::optional<int32_t> characterMasterId,
                         CancellationToken token) = 0;
 };
