@@ -4,6 +4,7 @@
 #include "app/shell/exception_handler.h"
 #include "app/shell/loading.h"
 #include "app/shell/page_groups.h"
+#include "drama/drama_manager.h"
 #include "gamemodels/game_model.h"
 #include "navigation/dialog_manager.h"
 #include "navigation/main_scene_base.h"
@@ -39,6 +40,7 @@ public:
     engine::SceneObject& LowerPanel() const { return *_lowerPanel; }  // dialogs of the page
     engine::SceneObject& UpperPanel() const { return *_upperPanel; }  // above every page
     ExceptionHandler& Errors() { return *_exceptionHandler; }
+    pelmora::DramaManager& DramaManager() { return *_dramas; }
     DialogGroupRef GetCurrentPageDialogGroup();  // null when no page is shown
     CancellationToken GetPageNavigationToken() const override;
 
@@ -52,6 +54,7 @@ private:
     AddGroups _addGroups;
     Part<> _lowerPanel{this, "lower"}, _upperPanel{this, "upper"};
     std::optional<ExceptionHandler> _exceptionHandler;
+    std::optional<DramaLauncher> _dramas;
     DialogGroupRef _pageDialogs;
 };
 
