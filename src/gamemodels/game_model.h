@@ -6,6 +6,8 @@
 namespace pelmora {
 
 class DungeonModel;
+class ReadDramaModel;
+class ReadTipsModel;
 
 class GameModel {
 public:
@@ -16,6 +18,8 @@ public:
     const std::shared_ptr<IStorage> CachedStorage, UncachedStorage;
     pelmora::OptionModel OptionModel;
     const std::shared_ptr<pelmora::DungeonModel> DungeonModel;
+    const std::shared_ptr<pelmora::ReadDramaModel> ReadDramaModel;
+    const std::shared_ptr<pelmora::ReadTipsModel> ReadTipsModel;
 
     // The tables of the current language; null before they are loaded.
     const MasterRepository* Masters() const { return _masters.empty() ? nullptr : _masters.back().get(); }

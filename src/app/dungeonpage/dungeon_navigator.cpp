@@ -28,6 +28,7 @@ void DungeonNavigator::Initialize() {
         model->SelectedFloorNumber = GroupModel->SelectedFloorNumber;
         model->PlayerLevel = GroupModel->PlayerLevel;
         model->OptionModel = &scene.GameModel.OptionModel;
+        model->HelpManager = &scene.HelpManager();
         model->DungeonModel = scene.GameModel.DungeonModel;
         model->Seed = scene.Seed;
         return RunAsync<DungeonPage>(

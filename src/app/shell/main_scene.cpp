@@ -4,6 +4,7 @@
 #include "engine/events.h"
 #include "engine/templates.h"
 #include "gamemodels/dungeon_model.h"
+#include "gamemodels/read_models.h"
 #include "texts/localization_image.h"
 #include "ui/element_kinds.h"
 
@@ -62,6 +63,8 @@ void MainScene::AwakeInternal() {
     _exceptionHandler.emplace(GroupNavigator, group, UpperPanel());
     _exceptionHandler->HasStoredRun = [runs = GameModel.DungeonModel] { return runs->HasStoredRun(); };
     _exceptionHandler->DeleteStoredRun = [runs = GameModel.DungeonModel] { runs->DeleteStoredRun(); };
+    _helpManager.emplace(nullptr, DialogManager.Create(UpperPanel(), UpperPanel(), {}, 1),
+                         [this] { return GameModel.Masters(); }, *GameModel.ReadDramaModel, *GameModel.ReadTipsModel);
     // Keys belong to the game pad's names; a selected button must not hear of them a second time.
     Engine().Events().SendsNavigationEvents = false;
 }
@@ -80,6 +83,7 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
     scope += SetDataBagValue(*this, &AssetManager);
     scope += SetDataBagValue(*this, &LocalizationManager);
     scope += SetDataBagValue(*this, &loading);
+    scope += SetDataBagValue(*this, &HelpManager());
     scope += SetDataBagValue(*this, &pad);
     scope += SetDataBagValue<IGamePadButtons>(*this, &pad);
 
