@@ -68,6 +68,8 @@ struct Message final : Element {  // a text: what is said, the name plate, a cho
     Subject<> Click;  // the view's one word to the player: this choice was taken
 };
 
+using MessageRef = std::shared_ptr<Message>;
+
 struct Scene final : BindableBase {
     Property<std::string> Name;  // of the section that plays
     Property<Vec2> Position, Size;

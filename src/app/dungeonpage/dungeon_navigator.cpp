@@ -29,6 +29,7 @@ void DungeonNavigator::Initialize() {
         model->PlayerLevel = GroupModel->PlayerLevel;
         model->OptionModel = &scene.GameModel.OptionModel;
         model->HelpManager = &scene.HelpManager();
+        model->DramaManager = &scene.DramaManager();
         model->DungeonModel = scene.GameModel.DungeonModel;
         model->Seed = scene.Seed;
         return RunAsync<DungeonPage>(

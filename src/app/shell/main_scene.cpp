@@ -63,7 +63,8 @@ void MainScene::AwakeInternal() {
     _exceptionHandler.emplace(GroupNavigator, group, UpperPanel());
     _exceptionHandler->HasStoredRun = [runs = GameModel.DungeonModel] { return runs->HasStoredRun(); };
     _exceptionHandler->DeleteStoredRun = [runs = GameModel.DungeonModel] { runs->DeleteStoredRun(); };
-    _helpManager.emplace(nullptr, DialogManager.Create(UpperPanel(), UpperPanel(), {}, 1),
+    _dramas.emplace(GameModel, AudioPlayer, UpperPanel());
+    _helpManager.emplace(&*_dramas, DialogManager.Create(UpperPanel(), UpperPanel(), {}, 1),
                          [this] { return GameModel.Masters(); }, *GameModel.ReadDramaModel, *GameModel.ReadTipsModel);
     // Keys belong to the game pad's names; a selected button must not hear of them a second time.
     Engine().Events().SendsNavigationEvents = false;
@@ -81,6 +82,7 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
     scope += SetDataBagValue<IPageNavigationTokenGetter>(*this, this);
     scope += SetDataBagValue(*this, &AudioPlayer);
     scope += SetDataBagValue(*this, &AssetManager);
+    scope += SetDataBagValue(*this, &DramaManager());
     scope += SetDataBagValue(*this, &LocalizationManager);
     scope += SetDataBagValue(*this, &loading);
     scope += SetDataBagValue(*this, &HelpManager());
@@ -105,9 +107,11 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
 
 // ── the back key
 
-// Closes the top dialog; without any dialog the game goes to the background. A page never changes by it.
+// Closes the top dialog; without any dialog the game goes to the background. A page never changes by it, and a scripted
+// scene cannot be left this way.
 void MainScene::Step() {
-    if (!Engine().Input().WentUp(engine::Control::Escape) || GetComponent<LoadingIndicator>()->IsLoading()) return;
+    if (!Engine().Input().WentUp(engine::Control::Escape)) return;
+    if (GetComponent<LoadingIndicator>()->IsLoading() || _dramas->IsPlaying()) return;
     const bool hasDialog = Engine().FindFirst<DialogBase>() != nullptr;
     _externallyClosed.OnNext();
     if (!hasDialog) Engine().Device().RequestBackground();

@@ -5,6 +5,7 @@
 #include "app/shell/exception_handler.h"
 #include "app/shell/loading.h"
 #include "app/shell/page_groups.h"
+#include "drama/drama_manager.h"
 #include "gamemodels/game_model.h"
 #include "navigation/dialog_manager.h"
 #include "navigation/main_scene_base.h"
@@ -40,6 +41,7 @@ public:
     engine::SceneObject& LowerPanel() const { return *_lowerPanel; }  // dialogs of the page
     engine::SceneObject& UpperPanel() const { return *_upperPanel; }  // above every page
     ExceptionHandler& Errors() { return *_exceptionHandler; }
+    pelmora::DramaManager& DramaManager() { return *_dramas; }
     DialogGroupRef GetCurrentPageDialogGroup();  // null when no page is shown
     CancellationToken GetPageNavigationToken() const override;
     pelmora::HelpManager& HelpManager() { return *_helpManager; }
@@ -54,6 +56,7 @@ private:
     AddGroups _addGroups;
     Part<> _lowerPanel{this, "lower"}, _upperPanel{this, "upper"};
     std::optional<ExceptionHandler> _exceptionHandler;
+    std::optional<DramaLauncher> _dramas;
     std::optional<pelmora::HelpManager> _helpManager;
     DialogGroupRef _pageDialogs;
 };

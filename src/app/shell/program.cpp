@@ -42,7 +42,7 @@ bool Program::Tick() {
 }
 
 void Program::SetIsWatched(bool isWatched) {
-    _scene.HelpManager().IsOn = isWatched;
+    _scene.HelpManager().IsOn = _scene.DramaManager().IsOn = isWatched;
 }
 
 void Program::SetLanguage(std::string_view code) {

@@ -20,7 +20,7 @@ struct ProgramOptions {
     uint32_t seed = 0;       // of everything that is left to chance
     std::string language;    // "ja", "en" or "zht"; empty: the device's
     bool hasWindow = false;
-    bool isWatched = true;         // false: nobody reads advice, so it doesn't come up and stop the game
+    bool isWatched = true;         // false: advice and scenes, which wait for somebody to read them, are left out
     std::string pageGroup;         // where the game begins; empty: on the title
     std::optional<int> pageState;  // of that group
     void (*addPageGroups)(MainScene&, PageGroupNavigator&) = AddPageGroups;
