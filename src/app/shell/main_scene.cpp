@@ -60,6 +60,7 @@ void MainScene::MakeCurrent() {
 
 void MainScene::AwakeInternal() {
     const auto group = DialogManager.Create(UpperPanel(), UpperPanel(), {}, 10);
+    LocalizationManager.DialogGroup = group;
     _exceptionHandler.emplace(GroupNavigator, group, UpperPanel());
     _exceptionHandler->HasStoredRun = [runs = GameModel.DungeonModel] { return runs->HasStoredRun(); };
     _exceptionHandler->DeleteStoredRun = [runs = GameModel.DungeonModel] { runs->DeleteStoredRun(); };
@@ -68,6 +69,13 @@ void MainScene::AwakeInternal() {
                          [this] { return GameModel.Masters(); }, *GameModel.ReadDramaModel, *GameModel.ReadTipsModel);
     // Keys belong to the game pad's names; a selected button must not hear of them a second time.
     Engine().Events().SendsNavigationEvents = false;
+    Disposables() += Engine().Device().Paused().Subscribe([this](bool isPaused) {
+        try {
+            if (isPaused) GameModel.SaveSyncResult();
+        } catch (const std::exception&) {
+            Errors().Handle(std::current_exception());
+        }
+    });
 }
 
 Task<> MainScene::StartAsync(CancellationToken token) {
