@@ -41,6 +41,7 @@ Task<> DramaLauncher::Play(DramaCategory category, int32_t id, std::optional<int
         throw std::invalid_argument(
             Format("Specified drama could not be found: category:{0} id:{1} characterMasterId:{2}", int32_t(category),
                    id, characterMasterId ? std::to_string(*characterMasterId) : ""));
+    if (!IsOn) return CompletedTask();
     using enum DramaCategory;
     return Show(*libretto, category != Opening && category != Ending && category != Trophy, std::move(token));
 }
