@@ -41,6 +41,7 @@ Task<> DramaLauncher::Play(DramaCategory category, int32_t id, std::optional<int
         throw std::invalid_argument(
             Format("Specified drama could not be found: category:{0} id:{1} characterMasterId:{2}", int32_t(category),
                    id, characterMasterId ? std::to_string(*characterMasterId) : ""));
+    if (!IsOn) return CompletedTask();
     using enum DramaCategory;
     return Show(*libretto, category != Opening && category != Ending && category != Trophy, std::move(token));
 }
@@ -69,6 +70,7 @@ Task<> DramaLauncher::Show(const DramaLibretto& libretto, bool isSkippable, Canc
     co_await play.NoThrow();
     if (view) view->Object().Destroy();
     --_playing;
+    token.ThrowIfCancellationRequested();
 }
 
 Task<drama::MessageRef> DramaLauncher::Wait(SceneView& view, std::vector<drama::MessageRef> choices,

@@ -16,7 +16,9 @@ enum class DramaCategory : int32_t;
 class DramaManager {
 public:
     virtual ~DramaManager() = default;
-    // Ends with the scene, however that ends. Fails with std::invalid_argument when there is none for this character.
+    bool IsOn = true;  // off while nobody is there to watch: then a scene ends as soon as it begins
+    // Ends with the scene, also when the player skips it; cancelled when the token is. Fails with std::invalid_argument
+    // when there is none for this character.
     virtual Task<> Play(DramaCategory category, int32_t id, std::optional<int32_t> characterMasterId,
                         CancellationToken token) = 0;
 };

@@ -72,6 +72,8 @@ void DramaPlayer::SetUpWindow(Vec2 size, float top) {
     _words->Background.Image = "Message/MessageWindow";
     Place(*_caption, {0, top - 50}, {std::trunc(size.x / 2), 50}, 1);
     _caption->Margin = {20, 5, 5, 0};
+    _caption->HorizontalTextAlignment = HorizontalAlignment::Center;
+    _caption->VerticalTextAlignment = VerticalAlignment::Center;
     _caption->Background.Image = "Message/NamePlateLeft";
     for (const auto& message : {_caption, _words}) {
         message->FontSize = FontSize();
@@ -365,6 +367,9 @@ Task<> DramaPlayer::Play(const DramaActionBranchSection& action) {
         choice->Margin = {20, 10, 20, 10};
         choice->FontSize = size;
         choice->Text = item.Description;
+        choice->TextColor = engine::Color::Hex(0x2b1b3d);
+        choice->HorizontalTextAlignment = HorizontalAlignment::Center;
+        choice->VerticalTextAlignment = VerticalAlignment::Center;
         choice->State = "Selection";
         choices.push_back(choice);
         _root->Children.Add(choice);

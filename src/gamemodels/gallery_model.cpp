@@ -24,4 +24,10 @@ const GalleryMaster* GetGalleryMaster(const MasterRepository& masters, int32_t i
     return FindEntry(masters, &GalleryMasterEquipment::ItemMasterIds, itemMasterId);
 }
 
+bool GalleryModel::IsTamedEnemy(int32_t) const {
+    return false;
+}
+void GalleryModel::AddGalleryAchievements(const std::vector<GalleryAchievementRef>&) {}
+void GalleryModel::AddTotalDungeonPlayTimeSeconds(int32_t) {}
+
 }  // namespace pelmora

@@ -12,9 +12,10 @@ namespace {
 
 // A scene without a view, and somebody who taps at once and chooses as told.
 struct Play {
-    Play(const DramaLibretto& libretto, std::vector<size_t> answers = {}) : Answers(std::move(answers)) {
+    Play(DramaLibretto libretto, std::vector<size_t> answers = {})
+        : Libretto(std::move(libretto)), Answers(std::move(answers)) {
         Scene->Size = Vec2{720, 1280};
-        Player.emplace(Scene, Audio, *Masters().DramaSettingMaster(), libretto, Cut.Token());
+        Player.emplace(Scene, Audio, *Masters().DramaSettingMaster(), Libretto, Cut.Token());
         Handler = Player->Waiting.SetHandler([this](std::vector<MessageRef> choices, CancellationToken token) {
             return Answer(std::move(choices), std::move(token));
         });
@@ -50,7 +51,10 @@ struct Play {
         return static_cast<const Image&>(*Scene->Root.Value()->Children[1 + size_t(at)]);
     }
 
-    engine::Engine Engine;
+    const DramaLibretto Libretto;
+    engine::Engine Engine{{.assetFolder = BINARY_DIR "/assets"}};
+    Subscription Errors = Scheduler::Current().UnhandledException().Subscribe(
+        [](const std::exception_ptr&) { ADD_FAILURE() << "a sound is missing"; });
     AudioPlayer Audio{AssetManager().Sounds()};
     std::shared_ptr<drama::Scene> Scene = std::make_shared<drama::Scene>();
     CancellationTokenSource Cut;

@@ -4,6 +4,7 @@
 #include "engine/events.h"
 #include "engine/templates.h"
 #include "gamemodels/dungeon_model.h"
+#include "gamemodels/read_models.h"
 #include "texts/localization_image.h"
 #include "ui/element_kinds.h"
 
@@ -59,12 +60,22 @@ void MainScene::MakeCurrent() {
 
 void MainScene::AwakeInternal() {
     const auto group = DialogManager.Create(UpperPanel(), UpperPanel(), {}, 10);
+    LocalizationManager.DialogGroup = group;
     _exceptionHandler.emplace(GroupNavigator, group, UpperPanel());
     _exceptionHandler->HasStoredRun = [runs = GameModel.DungeonModel] { return runs->HasStoredRun(); };
     _exceptionHandler->DeleteStoredRun = [runs = GameModel.DungeonModel] { runs->DeleteStoredRun(); };
     _dramas.emplace(GameModel, AudioPlayer, UpperPanel());
+    _helpManager.emplace(&*_dramas, DialogManager.Create(UpperPanel(), UpperPanel(), {}, 1),
+                         [this] { return GameModel.Masters(); }, *GameModel.ReadDramaModel, *GameModel.ReadTipsModel);
     // Keys belong to the game pad's names; a selected button must not hear of them a second time.
     Engine().Events().SendsNavigationEvents = false;
+    Disposables() += Engine().Device().Paused().Subscribe([this](bool isPaused) {
+        try {
+            if (isPaused) GameModel.SaveSyncResult();
+        } catch (const std::exception&) {
+            Errors().Handle(std::current_exception());
+        }
+    });
 }
 
 Task<> MainScene::StartAsync(CancellationToken token) {
@@ -82,6 +93,7 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
     scope += SetDataBagValue(*this, &DramaManager());
     scope += SetDataBagValue(*this, &LocalizationManager);
     scope += SetDataBagValue(*this, &loading);
+    scope += SetDataBagValue(*this, &HelpManager());
     scope += SetDataBagValue(*this, &pad);
     scope += SetDataBagValue<IGamePadButtons>(*this, &pad);
 

@@ -1,6 +1,7 @@
 // The root of the running game. It owns the models and services, which views find in its data bag and everybody else
 // through Current; it leads the player from page to page and sees to the back key.
 #pragma once
+#include "app/dungeonpage/help_manager.h"
 #include "app/shell/exception_handler.h"
 #include "app/shell/loading.h"
 #include "app/shell/page_groups.h"
@@ -43,6 +44,7 @@ public:
     pelmora::DramaManager& DramaManager() { return *_dramas; }
     DialogGroupRef GetCurrentPageDialogGroup();  // null when no page is shown
     CancellationToken GetPageNavigationToken() const override;
+    pelmora::HelpManager& HelpManager() { return *_helpManager; }
 
 protected:
     void AwakeInternal() override;
@@ -55,6 +57,7 @@ private:
     Part<> _lowerPanel{this, "lower"}, _upperPanel{this, "upper"};
     std::optional<ExceptionHandler> _exceptionHandler;
     std::optional<DramaLauncher> _dramas;
+    std::optional<pelmora::HelpManager> _helpManager;
     DialogGroupRef _pageDialogs;
 };
 

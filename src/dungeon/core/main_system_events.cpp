@@ -41,8 +41,8 @@ Routine MainSystem::ShowTipsUnderfoot() {
     co_await ShowTips(*tips);
     RemoveFieldTips(tips);
 }
-Task<bool> MainSystem::ShowTips(const pelmora::FieldTips& tips) {
-    return ShowBox(tips.Master->Description, false);
+Task<> MainSystem::ShowTips(const pelmora::FieldTips& tips) {
+    return Model->HelpManager && !IsReplaying() ? Model->HelpManager->ShowTipsAsync(*tips.Master) : CompletedTask();
 }
 
 // ── help

@@ -13,9 +13,9 @@ struct Room {
 };
 // A place that isn't listed takes any length.
 const std::map<std::string_view, Room> kPlaces{
-    {"ability", {600, 28, 1}}, {"button", {224, 28, 1}},  {"choice", {600, 32, 1}}, {"home", {180, 30, 1}},
+    {"ability", {600, 28, 1}}, {"button", {224, 28, 1}},  {"choice", {624, 29, 1}}, {"home", {180, 30, 1}},
     {"key", {160, 28, 1}},     {"label", {240, 24, 1}},   {"legend", {100, 22, 1}}, {"line", {600, 28, 2}},
-    {"log", {640, 30, 2}},     {"message", {600, 28, 6}}, {"row", {480, 28, 1}},    {"speech", {680, 32, 3}},
+    {"log", {640, 30, 2}},     {"message", {600, 28, 6}}, {"row", {480, 28, 1}},    {"speech", {624, 29, 3}},
     {"tab", {200, 28, 1}},     {"talk", {600, 28, 3}},    {"title", {460, 34, 1}}};
 
 std::string Replace(std::string text, std::string_view what, std::string_view with) {

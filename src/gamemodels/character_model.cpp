@@ -1,0 +1,7 @@
+#include "gamemodels/character_model.h"
+
+namespace pelmora {
+
+void CharacterModel::UpdateUnlockedCharacterIds() {}
+
+}  // namespace pelmora

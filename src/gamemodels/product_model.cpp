@@ -1,0 +1,3 @@
+#include "gamemodels/product_model.h"
+
+namespace pelmora {}  // namespace pelmora
