@@ -1,6 +1,5 @@
 #pragma once
 #include <optional>
-#include <vector>
 
 #include "base/inventory.h"
 #include "gamemodels/child_model_base.h"
@@ -13,7 +12,7 @@ class CharacterModel final : public ChildModelBase {
 public:
     using ChildModelBase::ChildModelBase;
 
-    const DictionaryInventory<Id>& UnlockedCharacterIds() const;
+    const DictionaryInventory<Id>& UnlockedCharacterIds() const;  // without those who are there from the start
     bool IsUnlocked(int32_t characterId) const;
     void UnlockCharacter(int32_t characterId);
 
@@ -21,10 +20,10 @@ public:
     const Subject<>& IsNewChanged() const { return _isNewChanged; }
     bool IsNewCharacter(int32_t characterMasterId) const;
     std::optional<int32_t> GetNewCharacterId() const;
-    bool IsDisplayedNewCharacter(int32_t characterMasterId) const;
+    bool IsDisplayedNewCharacter(int32_t characterMasterId) const;  // the player was told
     void SetDisplayedNewCharacter(int32_t characterMasterId);
 
-    int32_t LatestSelectedCharacterId() const;  // the first one before any was chosen
+    int32_t LatestSelectedCharacterId() const;  // before any was chosen, the first who can be
     void SetLatestSelectedCharacterId(int32_t characterId);
     int32_t GetBaggageCapacity(int32_t characterMasterId) const;
 

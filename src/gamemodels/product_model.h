@@ -1,5 +1,5 @@
 #pragma once
-#include <memory>
+#include <functional>
 
 #include "gamemodels/child_model_base.h"
 
@@ -8,13 +8,13 @@ namespace pelmora {
 struct Price;
 struct ProductMaster;
 
-// What is bought once: people, dungeons, errands and single goods.
+// What has a price of its own: people, dungeons, errands and goods for medals.
 class ProductModel final : public ChildModelBase {
 public:
     using ChildModelBase::ChildModelBase;
-    bool BuyItem(const ProductMaster& master);  // false: it costs too much, or has no price
-    bool Payment(const Price* price);
+    bool BuyItem(const ProductMaster& master);   // false: it costs too much, or has no price
     void Purchase(const ProductMaster& master);  // without paying
+    bool Payment(const Price* price, const std::function<void()>& deliver);
 };
 
 }  // namespace pelmora

@@ -53,6 +53,8 @@ struct Play {
 
     const DramaLibretto Libretto;
     engine::Engine Engine{{.assetFolder = BINARY_DIR "/assets"}};
+    Subscription Errors = Scheduler::Current().UnhandledException().Subscribe(
+        [](const std::exception_ptr&) { ADD_FAILURE() << "a sound is missing"; });
     AudioPlayer Audio{AssetManager().Sounds()};
     std::shared_ptr<drama::Scene> Scene = std::make_shared<drama::Scene>();
     CancellationTokenSource Cut;

@@ -2,7 +2,7 @@
 
 #include <fstream>
 
-#include "drama/portrait.h"
+#include "drama/records.h"
 
 using namespace pelmora;
 
@@ -11,6 +11,11 @@ namespace {
 const std::map<int, std::string> kKinds{{1, "item-guide"}, {2, "expedition"}, {6, "opening"},  {7, "safeguard"},
                                         {9, "ending"},     {10, "help"},      {11, "trophy"},  {12, "hint"},
                                         {13, "gift"},      {14, "boss"},      {15, "rancher"}, {100, "debug"}};
+// There a scene that isn't written yet is left out.
+bool IsPlayedInDungeons(int kind) {
+    return kind == int(DramaCategory::Opening) || kind == int(DramaCategory::Ending) ||
+           kind == int(DramaCategory::Boss);
+}
 constexpr double kChangeOfPeople = 0.15;  // seconds, before somebody else takes a place
 
 struct Person {
@@ -123,7 +128,7 @@ private:
         const auto jump = [&](size_t from, const Json& to) {
             const auto found = sections.find(to.dump());
             if (found == sections.end())
-                _at = from, Refuse("there is no section " + to.dump());
+                _at = from, Refuse("there is no section " + (to.is_string() ? to.get<std::string>() : to.dump()));
             else if (found->second < from)
                 _stages[to.dump()] = kAnybody;
         };
@@ -366,7 +371,10 @@ void ReadScripts(const std::filesystem::path& content, std::map<std::string_view
         const auto kind = kKinds.find(NumberOf(scene, "category"));
         if (kind == kKinds.end()) continue;
         const auto file = kind->second + "-" + std::to_string(NumberOf(scene, "id")) + ".json";
-        if (!files.erase(file)) continue;
+        if (!files.erase(file)) {
+            if (!IsPlayedInDungeons(kind->first)) faults.Add(file, "nobody has written this scene");
+            continue;
+        }
         const auto text = ReadFile(content / "dramas" / file);
         const Json script = Json::parse(text, nullptr, false);
         if (!script.is_array()) {
