@@ -1,9 +1,10 @@
 #include "app/dungeonpage/help_manager.h"
 
+#include "app/dungeonpage/tips_dialog.h"
 #include "drama/views.h"
 #include "game.h"
 #include "gamemodels/read_models.h"
-#include "navigation/dialog.h"
+#include "navigation/dialog_group.h"
 
 namespace pelmora {
 namespace {
@@ -45,6 +46,8 @@ TEST(Help, ComesOnceAlsoAfterARestart) {
     EXPECT_FALSE(game.Manager().ExistsHelp(HelpIdGetter::TrapFired));
     const auto forced = game.After([&] { return game.Manager().ForcePlayHelpAsync(HelpIdGetter::TrapFired); });
     EXPECT_EQ(game.Shown(), "Traps");
+    game.Press(PadA, 30);
+    EXPECT_TRUE(forced.IsCompleted());
 }
 
 TEST(Help, IsNotPutAwayByWhatWasPressedForAFight) {
@@ -52,6 +55,9 @@ TEST(Help, IsNotPutAwayByWhatWasPressedForAFight) {
     game.Manager().PlayHelpAsync(HelpIdGetter::PlayerHpAlert).FireAndForget();
     for (int i = 0; i < 10; i++) game.Press(PadA, 2);
     EXPECT_EQ(game.Shown(), "Low HP");
+    game.Wait();
+    game.Press(PadA, 30);
+    EXPECT_EQ(game.Shown(), "");
 }
 
 TEST(Help, StaysAwayWhereNobodyReadsIt) {
@@ -70,7 +76,8 @@ TEST(Help, ThatCanBeSuppressedAsksAgainUntilItIs) {
         bool suppresses;
         engine::Control button;
         bool goesOn, comesAgain;
-    } cases[] = {{false, PadB, false, true}, {true, PadB, false, true}, {false, PadA, true, true}, {true, PadA, true, false}};
+    } cases[] = {
+        {false, PadB, false, true}, {true, PadB, false, true}, {false, PadA, true, true}, {true, PadA, true, false}};
     Help game;
     for (const auto& c : cases) {
         const auto asked = game.After([&] { return game.Manager().PlaySuppressibleTipsAsync(id, true); });
@@ -81,6 +88,15 @@ TEST(Help, ThatCanBeSuppressedAsksAgainUntilItIs) {
         EXPECT_EQ(game.Manager().ExistsHelp(id), c.comesAgain);
     }
     EXPECT_TRUE(game.After([&] { return game.Manager().PlaySuppressibleTipsAsync(id, true); }).Result());
+}
+
+TEST(Help, ImagesShowTheirPictureAndTheirWords) {
+    Help game;
+    ShowAsync(GetDialogGroup(), std::make_shared<ImageDialogModel>("A trophy!", 1)).FireAndForget();
+    game.Wait(60);
+    const auto& dialog = game.Scene->DialogManager.CurrentDialog()->Object();
+    EXPECT_EQ(dialog.FindDeep("description")->GetComponent<engine::Text>()->GetText(), "A trophy!");
+    EXPECT_TRUE(dialog.FindDeep("picture")->IsActive());
 }
 
 // ── the views of scenes
