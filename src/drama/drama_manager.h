@@ -1,19 +1,48 @@
 #pragma once
 #include <optional>
 
-#include "tasks/task.h"
+#include "drama/view_models.h"
+#include "engine/scene.h"
+#include "storage/sounds.h"
 
 namespace pelmora {
 
+class GameModel;
+class SceneView;
+struct DramaLibretto;
 enum class DramaCategory : int32_t;
 
 // Plays the game's scripted scenes.
 class DramaManager {
 public:
     virtual ~DramaManager() = default;
-    // Ends with the scene, however that ends. Fails with std::invalid_argument when there is none for this character.
+    bool IsOn = true;  // off while nobody is there to watch: then a scene ends as soon as it begins
+    // Ends with the scene, also when the player skips it; cancelled when the token is. Fails with std::invalid_argument
+    // when there is none for this character.
     virtual Task<> Play(DramaCategory category, int32_t id, std::optional<int32_t> characterMasterId,
                         CancellationToken token) = 0;
+};
+
+// Afterwards the music goes on that played before. Everything else as above.
+Task<> PlayDrama(const IAudioConsumer& consumer, DramaManager& dramas, DramaCategory category, int32_t id,
+                 std::optional<int32_t> characterMasterId, CancellationToken token);
+
+// Shows them above whatever is on the screen.
+class DramaLauncher final : public DramaManager {
+public:
+    DramaLauncher(const GameModel& game, AudioPlayer& audio, engine::SceneObject& parent)
+        : _game(game), _audio(audio), _parent(parent) {}
+    bool IsPlaying() const { return _playing > 0; }
+    Task<> Play(DramaCategory category, int32_t id, std::optional<int32_t> characterMasterId,
+                CancellationToken token) override;
+
+private:
+    Task<> Show(const DramaLibretto& libretto, bool isSkippable, CancellationToken token);
+    Task<drama::MessageRef> Wait(SceneView& view, std::vector<drama::MessageRef> choices, CancellationToken token);
+    const GameModel& _game;
+    AudioPlayer& _audio;
+    engine::SceneObject& _parent;
+    int _playing = 0;
 };
 
 }  // namespace pelmora

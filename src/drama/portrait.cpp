@@ -1,11 +1,60 @@
 #include "drama/portrait.h"
 
 #include "base/format.h"
+#include "ui/images.h"
 
 namespace pelmora {
 
 std::string GetPortraitPath(const DramaActorDisplay& actor) {
     return Format("Actor/{0:D5}/{1:D3}", actor.ActorId, actor.PortraitId.value_or(1));
+}
+std::string ToElementStateName(FaceType face) {
+    return Format("{0:D2}", int32_t(face));
+}
+
+namespace {
+constexpr const char *kBlinking = "00", *kNormal = "01", *kEyesShut = "01_1";
+}
+
+void PortraitView::Show(const std::string& path) {
+    if (std::exchange(_path, path) == path) return;
+    auto& assets = Engine().Assets();
+    SetSprite(*_back, assets.Sprite(path + "/back"), true);
+    SetSprite(*_front, assets.Sprite(path + "/front"), true);
+    ShowFace();
+}
+
+void PortraitView::SetFaceState(std::string name) {
+    if (_state == name) return;
+    _state = std::move(name);
+    ShowFace();
+}
+
+void PortraitView::ShowFace() {
+    const bool blinks = _state == kBlinking;
+    SetFaceSprite(blinks ? kNormal : _state);
+    _blink = blinks ? BlinkAnimationIterator() : Routine();
+}
+
+void PortraitView::SetFaceSprite(const std::string& name) {
+    SetSprite(*_face, Engine().Assets().Sprite(_path + "/" + name), true);
+}
+
+void PortraitView::Step() {
+    if (_blink) _blink.Step();
+}
+
+Routine PortraitView::BlinkAnimationIterator() {
+    for (;; _blinksTwice = !_blinksTwice) {
+        co_await Seconds(2);
+        for (int i = 0; i <= int(_blinksTwice); i++) {
+            co_await Seconds(.13f);
+            SetFaceSprite(kEyesShut);
+            co_await Seconds(.09f);
+            SetFaceSprite(kNormal);
+        }
+        co_await Seconds(2);
+    }
 }
 
 }  // namespace pelmora

@@ -1,9 +1,12 @@
-// The faces of those who speak.
+// The faces of those who speak. In a template: <Portrait name="portrait"/>
 #pragma once
 #include <cstdint>
 #include <string>
 
 #include "drama/records_actor.h"
+#include "engine/graphic.h"
+#include "tasks/routine.h"
+#include "ui/element.h"
 
 namespace pelmora {
 
@@ -21,5 +24,26 @@ enum class FaceType : int32_t {
 };
 
 std::string GetPortraitPath(const DramaActorDisplay& actor);  // "Actor/00001/001", below "Drama/"
+std::string ToElementStateName(FaceType face);                // "02", as pictures of faces and scenes call it
+
+// A body, a face on it, and before both what hangs into the face.
+class PortraitView final : public AsyncFrameworkElement {
+public:
+    void Show(const std::string& path);  // a picture that there isn't shows nobody
+    void SetFaceState(std::string name);
+    void SetFaceType(FaceType face) { SetFaceState(ToElementStateName(face)); }
+
+protected:
+    void Step() override;
+
+private:
+    void ShowFace();
+    void SetFaceSprite(const std::string& name);
+    Routine BlinkAnimationIterator();
+    Part<engine::Image> _back{this, "back"}, _face{this, "face"}, _front{this, "front"};
+    std::string _path, _state;
+    Routine _blink;
+    bool _blinksTwice = false;
+};
 
 }  // namespace pelmora

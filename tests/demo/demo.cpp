@@ -7,6 +7,7 @@
 #include "app/shell/option_menu_dialog.h"
 #include "app/shell/title_setting_dialog.h"
 #include "base/format.h"
+#include "drama/records.h"
 #include "drive.h"
 #include "engine/device.h"
 #include "engine/templates.h"
@@ -75,7 +76,7 @@ REGISTER_VIEW(DemoItemsDialog, "Dialogs/DemoItemsDialog");
 // ── pages
 
 class DemoPage final : public View<BindableBase, PageViewBase> {
-    Part<CommonButton> _ask{this, "ask"}, _fail{this, "fail"}, _items{this, "items"};
+    Part<CommonButton> _ask{this, "ask"}, _fail{this, "fail"}, _items{this, "items"}, _scene{this, "scene"};
     Part<engine::Text> _status{this, "status"};
 
     void Bind(BindableBase&) override {
@@ -84,6 +85,7 @@ class DemoPage final : public View<BindableBase, PageViewBase> {
             Engine().ReportUnhandledException(std::make_exception_ptr(std::runtime_error("as wanted")));
         });
         OnClick(_items, [this] { ChooseAsync().FireAndForget(); });
+        OnClick(_scene, [this] { WatchAsync().FireAndForget(); });
         auto& pad = *GetDataBagValue<GamePadController>(*this);
         DataContextDisposables() += pad.ButtonDown(GamePad::ButtonType::Start).Subscribe([this] { NavigateTo(2); });
         DataContextDisposables() +=
@@ -99,6 +101,10 @@ class DemoPage final : public View<BindableBase, PageViewBase> {
                       CommonDialogMode::OkCancel, {Common::Cancel(), Common::DeleteDungeonInterruptionDataAndLogout()});
         const bool answers[] = {co_await third, co_await second, co_await first};
         _status->SetText(Format("{0} {1} {2}", int(answers[0]), int(answers[1]), int(answers[2])));
+    }
+    Task<> WatchAsync() {
+        co_await MainScene::Current()->DramaManager().Play(DramaCategory::Debug, 1, {}, NavigationToken);
+        _status->SetText("seen");
     }
     Task<> ChooseAsync() {
         const auto model = std::make_shared<DemoItemsDialogModel>();

@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <cstdio>
 #include <filesystem>
@@ -15,6 +15,7 @@ std::string PackWith(const std::string& table, const std::string& from, const st
     fs::remove_all(folder);
     fs::create_directories(folder);
     fs::copy(SOURCE_DIR "/content/tables", folder / "tables");
+    fs::copy(SOURCE_DIR "/content/dramas", folder / "dramas");
     fs::create_directories(folder / "art");
     fs::copy(SOURCE_DIR "/content/art/cast.md", folder / "art");
     std::stringstream text;
@@ -55,8 +56,19 @@ TEST(Packer, TellsEachFaultInOneLineWithItsPlace) {
          "fixed_floor 101, map_data: needs one start @ and one stairs >\n"},
         {"player_exp.json", "\"exp\": 23", "\"exp\": 7",
          "player_exp 3, exp: levels must come one after another, each later than the one before\n"},
+        {"../dramas/boss-27.json", "\"face\": \"puzzle\"", "\"face\": \"puzzled\"",
+         "boss-27.json:3: face has no such value: puzzled\n"},
+        {"../dramas/boss-27.json", "\"who\": \"Pinch\"", "\"who\": \"Punch\"",
+         "boss-27.json:9: there is nobody called Punch\n"},
+        {"../dramas/help-8000.json", "\"to\": \"window\"", "\"to\": \"door\"",
+         "help-8000.json:5: there is no section door\n"},
+        {"../dramas/help-8000.json", "\"The landlady. ",
+         "\"The landlady, and this will take me a while to explain, so sit "
+         "down, have one of these crackers and listen to me until the sun comes up again. ",
+         "help-8000.json:4: too long for a speech in en: "},
+        {"drama.json", "\"id\": 8000", "\"id\": 8009", "help-8009.json: nobody has written this scene\n"},
     };
-    for (const auto& [table, from, to, said] : cases) EXPECT_EQ(PackWith(table, from, to), said);
+    for (const auto& [table, from, to, said] : cases) EXPECT_THAT(PackWith(table, from, to), testing::StartsWith(said));
 }
 
 }  // namespace

@@ -51,6 +51,8 @@ void DungeonNavigator::Initialize() {
         model->SelectedFloorNumber = GroupModel->SelectedFloorNumber;
         model->PlayerLevel = GroupModel->PlayerLevel;
         model->OptionModel = &scene.GameModel.OptionModel;
+        model->HelpManager = &scene.HelpManager();
+        model->DramaManager = &scene.DramaManager();
         model->DungeonModel = scene.GameModel.DungeonModel;
         const auto& items = *scene.GameModel.ItemModel;
         model->BaggageItems = items.BaggageItems().Items();

@@ -1,5 +1,7 @@
 #pragma once
 #include <bit>
+#include <functional>
+#include <memory>
 #include <optional>
 
 #include "masterdata/status_type.h"
@@ -7,20 +9,58 @@
 
 namespace pelmora {
 
-// Guidance at fixed moments of the game, each shown until the player has read it.
+class DialogGroup;
+class DramaManager;
+class MasterRepository;
+class ReadDramaModel;
+class ReadTipsModel;
+struct TipsMaster;
+
+// Guidance at fixed moments of the game: a scene, tips or both, each shown until the player has seen it.
 class HelpManager {
 public:
+    HelpManager(DramaManager* dramas, std::shared_ptr<DialogGroup> dialogGroup,
+                std::function<const MasterRepository*()> getMaster, ReadDramaModel& readDramas,
+                ReadTipsModel& readTips);
     virtual ~HelpManager() = default;
-    virtual bool ExistsHelp(int32_t) const { return false; }  // it still has something to show
-    virtual Task<> PlayHelpAsync(int32_t, std::optional<int32_t> /*characterMasterId*/) { return CompletedTask(); }
+
+    // Off while nobody is there to read it: then nothing is shown, and nothing counts as seen. Recorded games and
+    // scripts that play the game go on as if there were no guidance.
+    bool IsOn = true;
+
+    virtual bool ExistsHelp(int32_t helpId) const;  // it still has something to show
+    virtual Task<> PlayHelpAsync(int32_t helpId, std::optional<int32_t> characterMasterId = {});
+    Task<> ForcePlayHelpAsync(int32_t helpId, std::optional<int32_t> characterMasterId = {});  // also what was seen
+    // Comes again until the player has had enough of it. False: he would rather go back.
+    Task<bool> PlaySuppressibleTipsAsync(int32_t helpId, bool isCancellable);
+    Task<> ShowTipsAsync(const TipsMaster& tips);
+
+protected:
+    HelpManager() = default;
+
+private:
+    Task<> PlayHelp(int32_t helpId, std::optional<int32_t> characterMasterId, bool isForced);
+    DramaManager* _dramaManager = nullptr;
+    std::shared_ptr<DialogGroup> _dialogGroup;
+    std::function<const MasterRepository*()> _getMaster;
+    ReadDramaModel* _readDramaModel = nullptr;
+    ReadTipsModel* _readTipsModel = nullptr;
 };
 
+// The moments.
 namespace HelpIdGetter {
-constexpr int32_t UnidentifiedItemGot = 1, HomePageOptionMenuDialogOpened = 2006,
-                  HomePageSupportMenuDialogOpened = 2008, PlayerDiedInTutorial = 5002, PlayerDied = 5003, EnemyHouseEntered = 5005,
+constexpr int32_t UnidentifiedItemGot = 1, HomePageEntered = 2000, HomePageDungeonSelectionDialogOpened = 2001,
+                  HomePageItemSelectionDialogOpened = 2002, HomePageExpeditionDialogOpened = 2003,
+                  HomePageMemoryDialogOpened = 2004, HomePageShopDialogOpened = 2005,
+                  HomePageOptionMenuDialogOpened = 2006, HomePageFairyTapped = 2007,
+                  HomePageSupportMenuDialogOpened = 2008, HomePageBoostDialogOpened = 2009,
+                  HomePageDiedBackInTheDungeon = 2010, HomePageCharacterChangeGuide = 2011, RanchPageEntered = 2100,
+                  RegisteredRanch = 2101, PlayerDiedInTutorial = 5002, PlayerDied = 5003, EnemyHouseEntered = 5005,
                   PlayerHpAlert = 5013, PlayerSatietyAlert = 5014, TrapFired = 5015, DashButtonPressed = 5016,
-                  PlayerDiedAndReviveInTutorial = 5017, PlayerLevelup = 5018, StartDungeonFromCheckpoint = 7100,
-                  ZazezAfterDevil = 8000, ZazezAfterDevilDragon = 8001, ZazezAfterDevilDragonAgain = 8002;
+                  PlayerDiedAndReviveInTutorial = 5017, PlayerLevelup = 5018, FeedItemDescription = 5900,
+                  StartDungeonFromCheckpoint = 7100, NotesOnStartDungeonFromCheckpoint = 7200,
+                  ZazezEventInDevilFloor = 8000, ZazezEventInDevilDragonFloorFirstTime = 8001,
+                  ZazezEventInDevilDragonFloor = 8002;
 constexpr int32_t ToHelpId(StatusType status) {
     return 3000 + std::countr_zero(uint32_t(status));
 }

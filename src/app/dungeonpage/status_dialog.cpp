@@ -8,7 +8,6 @@
 #include "texts/colors.h"
 #include "texts/term_definition.h"
 #include "texts/term_extensions.h"
-#include "ui/images.h"
 
 namespace pelmora {
 
@@ -24,7 +23,7 @@ FaceType DungeonCharacterStatusDialogModel::Face() const {
 }
 
 class DungeonCharacterStatusDialog final : public Dialog<DungeonCharacterStatusDialogModel> {
-    Part<engine::Image> _back{this, "back"}, _face{this, "face"}, _front{this, "front"};
+    Part<PortraitView> _portrait{this, "portrait"};
     Part<engine::Text> _name{this, "name"}, _level{this, "level"};
     Part<engine::Text> _weapon{this, "weapon"}, _shield{this, "shield"}, _accessory{this, "accessory"},
         _arrow{this, "arrow"}, _headgear{this, "headgear"}, _power{this, "power"}, _offense{this, "offense"},
@@ -33,7 +32,8 @@ class DungeonCharacterStatusDialog final : public Dialog<DungeonCharacterStatusD
 
     void Bind(DungeonCharacterStatusDialogModel& model) override {
         const auto& player = model.Player;
-        ShowPortrait("Drama/" + GetPortraitPath(player.Master().Actor), model.Face());
+        _portrait->Show("Drama/" + GetPortraitPath(player.Master().Actor));
+        _portrait->SetFaceType(model.Face());
         Show(_name, player.Name());
         Show(_level, Format("Lv {0}", player.LevelValue()));
 
@@ -57,12 +57,6 @@ class DungeonCharacterStatusDialog final : public Dialog<DungeonCharacterStatusD
         AddIntervalUpdateForDataContext(
             [this, &model] { Put(*_time, TermExtensions::FormatDigital(model.PlayTimer.ElapsedTime())); },
             TimeSpan::FromSeconds(1));
-    }
-    void ShowPortrait(const std::string& path, FaceType face) {
-        auto& assets = Engine().Assets();
-        SetSprite(*_back, assets.Sprite(path + "/back"), true);
-        SetSprite(*_face, assets.Sprite(Format("{0}/{1:D2}", path, int32_t(face))), true);
-        SetSprite(*_front, assets.Sprite(path + "/front"), true);
     }
 };
 REGISTER_VIEW(DungeonCharacterStatusDialog, "Dialogs/DungeonCharacterStatusDialog");

@@ -4,6 +4,7 @@
 #include "engine/events.h"
 #include "engine/templates.h"
 #include "gamemodels/dungeon_model.h"
+#include "gamemodels/read_models.h"
 #include "tasks/combinators.h"
 #include "texts/localization_image.h"
 #include "texts/term_definition.h"
@@ -66,6 +67,10 @@ void MainScene::AwakeInternal() {
     _exceptionHandler.emplace(GroupNavigator, group, UpperPanel());
     _exceptionHandler->HasStoredRun = [runs = GameModel.DungeonModel] { return runs->HasStoredRun(); };
     _exceptionHandler->DeleteStoredRun = [runs = GameModel.DungeonModel] { runs->DeleteStoredRun(); };
+    _dramas.emplace(GameModel, AudioPlayer, UpperPanel());
+    _helpManager.emplace(
+        &*_dramas, DialogManager.Create(UpperPanel(), UpperPanel(), {}, 1), [this] { return GameModel.Masters(); },
+        *GameModel.ReadDramaModel, *GameModel.ReadTipsModel);
     // Keys belong to the game pad's names; a selected button must not hear of them a second time.
     Engine().Events().SendsNavigationEvents = false;
     Disposables() += Engine().Device().Paused().Subscribe([this](bool isPaused) {
@@ -90,8 +95,10 @@ void MainScene::AddServices() {
     scope += SetDataBagValue<IPageNavigationTokenGetter>(*this, this);
     scope += SetDataBagValue(*this, &AudioPlayer);
     scope += SetDataBagValue(*this, &AssetManager);
+    scope += SetDataBagValue(*this, &DramaManager());
     scope += SetDataBagValue(*this, &LocalizationManager);
     scope += SetDataBagValue(*this, &loading);
+    scope += SetDataBagValue(*this, &HelpManager());
     scope += SetDataBagValue(*this, &pad);
     scope += SetDataBagValue<IGamePadButtons>(*this, &pad);
     scope += SetDataBagValue<ICloudStorage>(*this, &_cloudStorage);
@@ -122,10 +129,11 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
 
 // ── the back key
 
-// Closes the top dialog; without any dialog the game goes to the background. A page never changes by it.
+// Closes the top dialog; without any dialog the game goes to the background. A page never changes by it, and a scripted
+// scene cannot be left this way.
 void MainScene::Step() {
     if (!Engine().Input().WentUp(engine::Control::Escape)) return;
-    if (GetComponent<LoadingIndicator>()->IsLoading())
+    if (GetComponent<LoadingIndicator>()->IsLoading() || _dramas->IsPlaying())
         return _toast->Show(TermDefinition::MainScene::BackKeyDisabled());
     const bool hasDialog = Engine().FindFirst<DialogBase>() != nullptr;
     _externallyClosed.OnNext();

@@ -1,10 +1,12 @@
 // The root of the running game. It owns the models and services, which views find in its data bag and everybody else
 // through Current; it leads the player from page to page and sees to the back key.
 #pragma once
+#include "app/dungeonpage/help_manager.h"
 #include "app/shell/exception_handler.h"
 #include "app/shell/loading.h"
 #include "app/shell/page_groups.h"
 #include "app/shell/toast.h"
+#include "drama/drama_manager.h"
 #include "gamemodels/game_model.h"
 #include "navigation/dialog_manager.h"
 #include "navigation/main_scene_base.h"
@@ -43,8 +45,10 @@ public:
     engine::SceneObject& UpperPanel() const { return *_upperPanel; }  // above every page
     engine::SceneObject& OverlayCanvas() const { return *_overlay; }  // above everything
     ExceptionHandler& Errors() { return *_exceptionHandler; }
+    pelmora::DramaManager& DramaManager() { return *_dramas; }
     DialogGroupRef GetCurrentPageDialogGroup();  // null when no page is shown
     CancellationToken GetPageNavigationToken() const override;
+    pelmora::HelpManager& HelpManager() { return *_helpManager; }
 
 protected:
     void AwakeInternal() override;
@@ -60,6 +64,8 @@ private:
     std::optional<ExceptionHandler> _exceptionHandler;
     DefaultCloudStorage _cloudStorage;
     std::optional<SocialController> _socialController;
+    std::optional<DramaLauncher> _dramas;
+    std::optional<pelmora::HelpManager> _helpManager;
     DialogGroupRef _pageDialogs;
 };
 

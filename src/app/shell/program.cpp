@@ -31,6 +31,7 @@ Program::Program(const ProgramOptions& options)
       _scene(MainScene::Create(_engine, options.language.empty() ? _engine.Device().SystemLanguage() : options.language,
                                options.addPageGroups)) {
     if (!options.language.empty()) _scene.LocalizationManager.IsLanguageSelected = true;
+    SetIsWatched(options.isWatched);
     if (options.seed) _scene.Seed = options.seed;
     _scene.DebugSceneName = options.pageGroup;
     _scene.DebugPageState = options.pageState;
@@ -39,6 +40,10 @@ Program::Program(const ProgramOptions& options)
 bool Program::Tick() {
     _engine.Tick();
     return !_engine.Device().IsQuitting();
+}
+
+void Program::SetIsWatched(bool isWatched) {
+    _scene.HelpManager().IsOn = _scene.DramaManager().IsOn = isWatched;
 }
 
 void Program::SetLanguage(std::string_view code) {

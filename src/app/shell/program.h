@@ -18,6 +18,7 @@ struct ProgramOptions {
     uint32_t seed = 0;       // of everything that is left to chance
     std::string language;    // "ja", "en" or "zht"; empty: the device's, until the player has chosen
     bool hasWindow = false;
+    bool isWatched = true;         // false: advice and scenes, which wait for somebody to read them, are left out
     std::string pageGroup;         // where the game begins; empty: on the title
     std::optional<int> pageState;  // of that group
     void (*addPageGroups)(MainScene&, PageGroupNavigator&) = AddPageGroups;
@@ -31,6 +32,7 @@ public:
 
     bool Tick();                              // false: the game has ended
     void SetLanguage(std::string_view code);  // the page is opened anew
+    void SetIsWatched(bool isWatched);
     std::string State() const;                // where the player is, as one line of JSON
     const MainSystem* Run() const;            // the dungeon that is being played; null when there is none
 

@@ -108,10 +108,10 @@ Routine DungeonEvent::StartZazezEvent(bool isDevil, MainSystem& sys) {
     co_await Seconds(1.2f);
 
     using namespace HelpIdGetter;
-    const bool isFirstTime = sys.NeedsPlayHelp(ZazezAfterDevilDragon);
-    co_await sys.PlayHelpIf(isDevil       ? ZazezAfterDevil
-                            : isFirstTime ? ZazezAfterDevilDragon
-                                          : ZazezAfterDevilDragonAgain);
+    const bool isFirstTime = sys.NeedsPlayHelp(ZazezEventInDevilDragonFloorFirstTime);
+    co_await sys.PlayHelpIf(isDevil       ? ZazezEventInDevilFloor
+                            : isFirstTime ? ZazezEventInDevilDragonFloorFirstTime
+                                          : ZazezEventInDevilDragonFloor);
 
     figure.Play("exit");
     co_await figure.WaitAnimation(150);

@@ -298,7 +298,7 @@ public:
     Routine ShowAlarmIterator();
     Routine PlayOpeningDrama(int32_t dramaId);
     Routine PlayBossDrama(std::optional<int32_t> dramaId);
-    Task<bool> ShowTips(const pelmora::FieldTips& tips);
+    Task<> ShowTips(const pelmora::FieldTips& tips);
 
     // ── the run's ends: main_system_result.cpp
     Task<> RunTask() const { return _executeTcs.Task(); }  // ends with the run

@@ -41,8 +41,8 @@ Routine MainSystem::ShowTipsUnderfoot() {
     co_await ShowTips(*tips);
     RemoveFieldTips(tips);
 }
-Task<bool> MainSystem::ShowTips(const pelmora::FieldTips& tips) {
-    return ShowBox(tips.Master->Description, false);
+Task<> MainSystem::ShowTips(const pelmora::FieldTips& tips) {
+    return Model->HelpManager && !IsReplaying() ? Model->HelpManager->ShowTipsAsync(*tips.Master) : CompletedTask();
 }
 
 // ── help
@@ -78,13 +78,10 @@ Routine MainSystem::PlayHelps() {
 // Somebody who watches a replay is not kept by them.
 Routine MainSystem::PlayDungeonDrama(DramaCategory category, int32_t dramaId) {
     if (!Model->DramaManager || IsReplaying()) co_return;
-    const auto music = GetCurrentBgm(*this);
     try {
-        co_await Model->DramaManager->Play(category, dramaId, _dungeon->CharacterMaster.Id, NavigationToken);
-    } catch (const std::invalid_argument&) {
-        co_return;  // there is none
+        co_await PlayDrama(*this, *Model->DramaManager, category, dramaId, _dungeon->CharacterMaster.Id, NavigationToken);
+    } catch (const std::invalid_argument&) {  // there is none
     }
-    if (music) pelmora::Play(*this, music);
 }
 Routine MainSystem::PlayOpeningDrama(int32_t dramaId) {
     return PlayDungeonDrama(DramaCategory::Opening, dramaId);

@@ -83,6 +83,11 @@ struct Command {
 constexpr Command kCommands[] = {
     {"language", "ja|en|zht|ask", 1, 1, [](Player& p, const Words& w) { p.SetLanguage(w[1]); }},
     {"seed", "N", 1, 1, [](Player& p, const Words& w) { p.SetSeed(uint32_t(w.Number(1))); }},
+    {"advice", "on|off", 1, 1,
+     [](Player& p, const Words& w) {
+         if (w[1] != "on" && w[1] != "off") throw BadLine("advice is on or off");
+         p.SetIsWatched(w[1] == "on");
+     }},
     {"wait", "N", 1, 1, [](Player& p, const Words& w) { p.Wait(w.Number(1)); }},
     {"wait-for", "\"text\" [N]", 1, 2, [](Player& p, const Words& w) { p.WaitFor(w[1], w.Number(2, 600)); }},
     {"tap", "X Y | \"text or part name\"", 1, 2,

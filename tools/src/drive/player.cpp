@@ -20,6 +20,7 @@ Player::Player(ProgramOptions options, std::string dataFolder, std::string shotF
     _options.dataFolder = std::move(dataFolder);
     _options.language = "en";
     _options.start = kMorning;
+    _options.isWatched = false;
 }
 
 Program& Player::Game() {
@@ -42,6 +43,11 @@ void Player::SetSeed(uint32_t seed) {
     if (_game) throw Failure("the game has begun; its seed must be set before");
     _options.seed = seed;
     _options.start = kMorning.AddSeconds(seed % 86400);
+}
+
+void Player::SetIsWatched(bool isWatched) {
+    _options.isWatched = isWatched;
+    if (_game) _game->SetIsWatched(isWatched);
 }
 
 void Player::Wait(int ticks) {

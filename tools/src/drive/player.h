@@ -23,6 +23,7 @@ public:
 
     void SetLanguage(const std::string& code);
     void SetSeed(uint32_t seed);
+    void SetIsWatched(bool isWatched);
     void Wait(int ticks);
     void WaitFor(const std::string& text, int ticks);
     void Touch(engine::Vec2 from, engine::Vec2 to, int ticks);

@@ -4,6 +4,7 @@
 
 #include "base/serializer.h"
 #include "rules.h"
+#include "scripts.h"
 
 namespace {
 
@@ -54,6 +55,10 @@ Json GroupScenes(const Json& scenes) {
 // Notes of authors stay at home.
 template <class Row>
 void DropMemo(Row& row) {
+    if constexpr (std::is_same_v<Row, pelmora::DramaMaster>)
+        for (auto& drama : row.Dramas)
+            for (auto& libretto : drama.Librettos)
+                for (auto& section : libretto.Sections) section.Memo.clear();
     if constexpr (requires { row->Memo; })
         row->Memo.clear();
     else if constexpr (requires { row.Memo; })
@@ -81,6 +86,8 @@ void PackTables(const std::filesystem::path& content, Bundle& bundle) {
         }
     Scenes scenes;
     for (const Json& scene : all["drama"]) scenes.emplace(NumberOf(scene, "category"), NumberOf(scene, "id"));
+    ReadScripts(content, all, ids, faults);
+    faults.Throw();
     all["drama"] = GroupScenes(all["drama"]);
     const auto plans = LayFloors(all["fixed_floor"], ids, faults);
 

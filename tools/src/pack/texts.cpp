@@ -13,10 +13,10 @@ struct Room {
 };
 // A place that isn't listed takes any length.
 const std::map<std::string_view, Room> kPlaces{
-    {"ability", {600, 28, 1}}, {"button", {224, 28, 1}}, {"home", {180, 30, 1}}, {"key", {160, 28, 1}},
-    {"label", {240, 24, 1}},   {"legend", {100, 22, 1}}, {"line", {600, 28, 2}}, {"log", {640, 30, 2}},
-    {"message", {600, 28, 6}}, {"row", {480, 28, 1}},    {"tab", {200, 28, 1}},  {"talk", {600, 28, 3}},
-    {"title", {460, 34, 1}}};
+    {"ability", {600, 28, 1}}, {"button", {224, 28, 1}},  {"choice", {624, 29, 1}}, {"home", {180, 30, 1}},
+    {"key", {160, 28, 1}},     {"label", {240, 24, 1}},   {"legend", {100, 22, 1}}, {"line", {600, 28, 2}},
+    {"log", {640, 30, 2}},     {"message", {600, 28, 6}}, {"row", {480, 28, 1}},    {"speech", {624, 29, 3}},
+    {"tab", {200, 28, 1}},     {"talk", {600, 28, 3}},    {"title", {460, 34, 1}}};
 
 std::string Replace(std::string text, std::string_view what, std::string_view with) {
     for (size_t at = 0; (at = text.find(what, at)) != text.npos; at += with.size()) text.replace(at, what.size(), with);
@@ -48,6 +48,7 @@ private:
             _faults.Add(where, "too long for a " + std::string(place) + " in " + _language + ": " + text);
     }
     void FindWidest();
+    void CheckSection(const DramaSection& section);
     void Offer(const std::string& kind, const std::string& text) {
         auto& widest = _widest[kind];
         if (const float width = Width(text); width > widest.first) widest = {width, text};
@@ -124,6 +125,14 @@ void Texts::FindWidest() {
     Offer("cause", term("SkillCrystal.RedrawBonusAbility.GreatSuccess"));
 }
 
+void Texts::CheckSection(const DramaSection& section) {
+    if (section.TalkActor)
+        for (const auto& message : section.TalkActor->Messages) Fit(message.Message, "speech", section.Memo);
+    for (const auto& action : section.Actions)
+        if (const auto* branch = dynamic_cast<const DramaActionBranchSection*>(action.get()))
+            for (const auto& item : branch->Items) Fit(item.Description, "choice", section.Memo);
+}
+
 void Texts::CheckLengths() {
     FindWidest();
     for (const auto& row : _tables.TermDefinition) {
@@ -145,6 +154,10 @@ void Texts::CheckLengths() {
         Fit(tips.Title, "title", "tips " + std::to_string(tips.Id) + ", title");
         Fit(tips.Description, "talk", "tips " + std::to_string(tips.Id) + ", description");
     }
+    for (const DramaMaster& scenes : _tables.Drama)
+        for (const Drama& scene : scenes.Dramas)
+            for (const DramaLibretto& libretto : scene.Librettos)
+                for (const DramaSection& section : libretto.Sections) CheckSection(section);
     for (const GiftMaster& gift : _tables.Gift)
         Fit(gift.GiftGuideInfo.Message, "talk", "gift " + std::to_string(gift.Id) + ", gift_guide_info.message");
 }

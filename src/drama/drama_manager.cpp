@@ -1,0 +1,91 @@
+#include "drama/drama_manager.h"
+
+#include "base/format.h"
+#include "drama/player.h"
+#include "drama/views.h"
+#include "engine/layout.h"
+#include "gamemodels/game_model.h"
+#include "masterdata/master_repository.h"
+#include "tasks/combinators.h"
+
+namespace pelmora {
+
+Task<> PlayDrama(const IAudioConsumer& consumer, DramaManager& dramas, DramaCategory category, int32_t id,
+                 std::optional<int32_t> characterMasterId, CancellationToken token) {
+    const auto music = GetCurrentBgm(consumer);
+    co_await dramas.Play(category, id, characterMasterId, std::move(token));
+    pelmora::Play(consumer, music);
+}
+
+namespace {
+
+// The one for this character, else the one for everybody.
+const DramaLibretto* FindLibretto(const MasterRepository& masters, DramaCategory category, int32_t id,
+                                  std::optional<int32_t> character) {
+    const auto* scenes = masters.GetDrama(int32_t(category));
+    if (!scenes) return nullptr;
+    const auto scene = std::ranges::find(scenes->Dramas, id, &Drama::Id);
+    if (scene == scenes->Dramas.end()) return nullptr;
+    for (const auto wanted : {character, std::optional<int32_t>()})
+        for (const auto& libretto : scene->Librettos)
+            if (libretto.CharacterMasterId == wanted) return &libretto;
+    return nullptr;
+}
+
+}  // namespace
+
+Task<> DramaLauncher::Play(DramaCategory category, int32_t id, std::optional<int32_t> characterMasterId,
+                           CancellationToken token) {
+    const auto* libretto = FindLibretto(*_game.Masters(), category, id, characterMasterId);
+    if (!libretto)
+        throw std::invalid_argument(
+            Format("Specified drama could not be found: category:{0} id:{1} characterMasterId:{2}", int32_t(category),
+                   id, characterMasterId ? std::to_string(*characterMasterId) : ""));
+    if (!IsOn) return CompletedTask();
+    using enum DramaCategory;
+    return Show(*libretto, category != Opening && category != Ending && category != Trophy, std::move(token));
+}
+
+Task<> DramaLauncher::Show(const DramaLibretto& libretto, bool isSkippable, CancellationToken token) {
+    ++_playing;
+    const engine::Handle<SceneView> view = CreateView("Prefabs/UI/DramaView", _parent).GetComponent<SceneView>();
+    view->Object().SetAsFirstSibling();
+    const auto scene = std::make_shared<drama::Scene>();
+    scene->Size = _parent.Rect()->Size();
+
+    CancellationTokenSource cut(token);
+    drama::DramaPlayer player(scene, _audio, *_game.Masters()->DramaSettingMaster(), libretto, cut.Token());
+    const auto waiting = player.Waiting.SetHandler([&](std::vector<drama::MessageRef> choices, CancellationToken wait) {
+        return Wait(*view, std::move(choices), std::move(wait));
+    });
+    view->SetDataContext(scene);
+    Subscription skip;
+    if (isSkippable) {
+        view->AllowSkip();
+        skip = view->Skipped().Subscribe([&](CommonView&) { cut.Cancel(); });
+    }
+    // A broken scene must not stop the game, but the player is told.
+    const auto play = player.PlayAsync();
+    play.FireAndForget();
+    co_await play.NoThrow();
+    if (view) view->Object().Destroy();
+    --_playing;
+    token.ThrowIfCancellationRequested();
+}
+
+Task<drama::MessageRef> DramaLauncher::Wait(SceneView& view, std::vector<drama::MessageRef> choices,
+                                            CancellationToken token) {
+    const TaskSource<drama::MessageRef> answer;
+    Scope listening;
+    listening += Register(token, answer);
+    for (const auto& choice : choices)
+        listening += choice->Click.Subscribe([answer, choice] { answer.TrySetResult(choice); });
+    if (choices.empty())
+        listening += view.Tapped().Subscribe([this, answer] {
+            _audio.Play(GetPlayList(SoundEffects::DramaPageSend), EnsembleMode::Rewind);
+            answer.TrySetResult(nullptr);
+        });
+    co_return co_await answer.Task();
+}
+
+}  // namespace pelmora

@@ -1,0 +1,146 @@
+// The elements of a scene. Each view follows its view model and changes nothing there.
+#include "drama/portrait.h"
+#include "drama/view_models.h"
+#include "engine/scene_helpers.h"
+#include "engine/templates.h"
+#include "ui/buttons.h"
+#include "ui/content_control.h"
+#include "ui/images.h"
+#include "ui/view.h"
+
+namespace pelmora {
+
+using engine::SceneObject;
+using engine::Vec2;
+
+template <class Model>
+class ElementView : public View<Model> {
+protected:
+    void Bind(Model& element) override {
+        auto& place = *this->Object().Rect();
+        this->Follow(element.Position, [&place](Vec2 at) { place.SetAnchoredPosition({at.x, -at.y}); });
+        this->Follow(element.Size, [&place](Vec2 size) { place.SetSizeDelta(size); });
+        const auto turn = [this, &element](const auto&) {
+            const drama::Quaternion& rotation = element.Rotation;
+            _look->SetLocalScale(element.Scale.Value() * rotation.Mirror());
+            _look->SetRotation(rotation.Degrees());
+        };
+        this->Follow(element.Scale, turn);
+        this->Follow(element.Rotation, turn);
+        this->Follow(element.Opacity,
+                     [this](float opacity) { this->template GetComponent<engine::CanvasGroup>()->Alpha = opacity; });
+        this->ShowIf(_look, element.IsVisible);
+    }
+    Part<> _look{this, "look"};  // all that is to be seen; its middle is what it turns around
+};
+
+// ── a group of others
+
+class PanelView final : public ElementView<drama::Panel> {
+    struct Child {
+        drama::ElementRef Element;
+        engine::Handle<SceneObject> View;
+        Subscription Order;
+    };
+    std::vector<Child> _children;
+
+    void Bind(drama::Panel& panel) override {
+        ElementView::Bind(panel);
+        Update(panel);
+        DataContextDisposables() += panel.Children.CollectionChanged().Subscribe([&](const auto&) { Update(panel); });
+    }
+    void Update(const drama::Panel& panel) {
+        std::erase_if(_children, [&](const Child& child) {
+            if (std::ranges::find(panel.Children, child.Element) != panel.Children.end()) return false;
+            child.View->Destroy();
+            return true;
+        });
+        for (const auto& element : panel.Children)
+            if (std::ranges::find(_children, element, &Child::Element) == _children.end())
+                _children.push_back(
+                    {element, Show(element), element->ZIndex.Changed().Subscribe([this](int32_t) { Sort(); })});
+        Sort();
+    }
+    engine::Handle<SceneObject> Show(const drama::ElementRef& element) {
+        auto& view = CreateView(FindView(*element)->Template, *_look);
+        EnableView(view, element);
+        Engine().StartNow(view);
+        return view;
+    }
+    void Sort() {
+        std::ranges::stable_sort(_children, {}, [](const Child& child) { return child.Element->ZIndex.Value(); });
+        for (const auto& child : _children) child.View->SetAsLastSibling();
+    }
+};
+REGISTER_VIEW(PanelView, "Drama/Panel");
+
+// ── a person
+
+class ImageView final : public ElementView<drama::Image> {
+    Part<PortraitView> _portrait{this, "portrait"};
+
+    void Bind(drama::Image& image) override {
+        ElementView::Bind(image);
+        Follow(image.Source, [this](const std::string& name) { _portrait->Show("Drama/" + name); });
+        Follow(image.State, [this](const std::string& state) { _portrait->SetFaceState(state); });
+    }
+};
+REGISTER_VIEW(ImageView, "Drama/Image");
+
+// ── words
+
+// Its window is a template of its own, named by the message's background, and has a "text" at least; "next" shows while
+// the player may go on, and "color" and "picture" take what the background says.
+class MessageView final : public ElementView<drama::Message> {
+    std::string _window;
+
+    void Bind(drama::Message& message) override {
+        ElementView::Bind(message);
+        const auto update = [this, &message](const auto&) { Update(message); };
+        const auto follow = [&](const auto&... values) {
+            (DataContextDisposables() += ... += values.Changed().Subscribe(update));
+        };
+        follow(message.Text, message.IsTyping, message.FontSize, message.TextColor, message.HorizontalTextAlignment,
+               message.VerticalTextAlignment, message.State, message.Background.Image, message.Background.Color);
+        Update(message);
+    }
+
+    void Update(const drama::Message& message) {
+        const std::string& image = message.Background.Image;
+        Open(message, !message.State.Value().empty()                                    ? "Drama/Message/Choice"
+                      : Engine().Templates().Exists("Drama/" + image) && !image.empty() ? "Drama/" + image
+                                                                                        : "Drama/Message/Narration");
+        if (auto* text = Find<engine::Text>("text")) {
+            text->SetText(message.Text);
+            text->Size = int(message.FontSize);
+            text->Tint = message.TextColor;
+            text->Alignment = engine::TextAnchor(int(message.VerticalTextAlignment.Value()) * 3 +
+                                                 int(message.HorizontalTextAlignment.Value()));
+        }
+        if (auto* next = Find<engine::Image>("next")) next->Object().SetActive(!message.IsTyping);
+        if (auto* color = Find<engine::Image>("color"))
+            color->Tint = message.Background.Color.Value().value_or(engine::Color{0, 0, 0, 0});
+        if (auto* picture = Find<engine::Image>("picture"))
+            SetSprite(*picture, Engine().Assets().Sprite("Drama/" + image));
+    }
+    template <class T>
+    T* Find(std::string_view part) const {
+        const auto* object = _look->FindDeep(part);
+        return object ? object->GetComponent<T>() : nullptr;
+    }
+
+    void Open(const drama::Message& message, std::string window) {
+        if (_window == window) return;
+        _window = std::move(window);
+        engine::DestroyChildren(*_look);
+        auto& object = CreateView(_window, *_look);
+        Engine().StartNow(object);
+        if (const auto* choice = object.GetComponent<CommonButton>())
+            DataContextDisposables() += choice->Click().Subscribe([&message](CommonView&) {
+                if (message.State.Value() == "Selection") message.Click.OnNext();
+            });
+    }
+};
+REGISTER_VIEW(MessageView, "Drama/Message");
+
+}  // namespace pelmora

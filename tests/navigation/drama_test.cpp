@@ -1,0 +1,54 @@
+#include "drama/records.h"
+#include "drama/views.h"
+#include "game.h"
+
+namespace pelmora {
+namespace {
+
+struct Scenes : Game {
+    Task<> Play(DramaCategory category, int32_t id, std::optional<int32_t> character = {}) {
+        const auto play = Scene->DramaManager().Play(category, id, character, Page()->NavigationToken);
+        Wait();
+        return play;
+    }
+    SceneView* View() { return Engine.FindFirst<SceneView>(); }
+    // Taps until somebody speaks under this name.
+    bool Speaks(const std::string& name) {
+        for (int taps = 0; taps < 30 && View(); taps++, Tap(*View()->Object().FindDeep("tap")), Wait(10))
+            for (const auto* text : View()->Object().GetComponentsInChildren<engine::Text>())
+                if (text->GetText() == name) return true;
+        return false;
+    }
+};
+
+TEST(Launcher, PlaysTheWordsOfWhoeverThePlayerIs) {
+    Scenes scenes;
+    const auto puff = scenes.Play(DramaCategory::Boss, 27, 4);
+    EXPECT_TRUE(scenes.Speaks("Puff"));
+    EXPECT_FALSE(scenes.Speaks("Rusk"));
+    EXPECT_TRUE(puff.IsCompleted());
+    EXPECT_FALSE(scenes.View());
+    const auto anybody = scenes.Play(DramaCategory::Boss, 27);
+    EXPECT_TRUE(scenes.Speaks("Rusk"));
+    EXPECT_THROW(scenes.Play(DramaCategory::Boss, 28).Result(), std::invalid_argument);
+}
+
+TEST(Launcher, LetsOnlySomeScenesBeSkippedAndNoneBeLeftByTheBackKey) {
+    using enum engine::Control;
+    Scenes scenes;
+    for (const auto category : {DramaCategory::Boss, DramaCategory::Opening}) {
+        const bool isSkippable = category == DramaCategory::Boss;
+        const auto play = scenes.Play(category, isSkippable ? 27 : 20);
+        scenes.Press(Escape, 5);
+        EXPECT_FALSE(play.IsCompleted() || scenes.Engine.Device().IsQuitting());
+        scenes.Press(PadStart, 5);
+        EXPECT_EQ(play.IsCompleted(), isSkippable);
+    }
+    const auto play = scenes.Play(DramaCategory::Boss, 27);
+    scenes.Scene->GroupNavigator.NavigateAsync("Two").FireAndForget();  // a page that is left takes its scene along
+    scenes.Wait(60);
+    EXPECT_TRUE(play.IsCanceled());
+}
+
+}  // namespace
+}  // namespace pelmora
