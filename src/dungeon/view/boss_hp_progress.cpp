@@ -33,7 +33,8 @@ Routine EffectAnim::BossHpProgress(Enemy& boss) {
         if (boss.Hp() < 1) left--;
         slider.SetValue(boss.Hp() > 0 ? std::max(share, 0.03f) : 0);
         fill.Tint = share <= 0.3f ? engine::Color{1, 0, 0} : engine::Color{0.5f, 1, 0};
-        const bool isSeen = boss.Visible() && boss.View().HpGaugeVisible && !boss.View().IsAttacking();
+        const bool isSeen =
+            sys.IsUiVisible && boss.Visible() && boss.View().HpGaugeVisible && !boss.View().IsAttacking();
         bar.View->GetComponent<engine::CanvasGroup>()->Alpha = isSeen;
         const Vec2 place = Vec2(boss.ActualPosition()) - Vec2(sys.Global.Camera->LocalPosition());
         bar.View->Rect()->SetAnchoredPosition({place.x, std::min(place.y + head, kHighest)});
