@@ -13,6 +13,7 @@
 #include "engine/sight.h"
 #include "fixture.h"
 #include "gamemodels/dungeon_model.h"
+#include "storage/temporary_folder.h"
 #include "texts/colors.h"
 #include "texts/term_definition.h"
 
@@ -25,14 +26,13 @@ struct Stage {
         for (int i = 0; i < 3; i++) Engine.Tick();
         Scene.GroupNavigator.CurrentPage()->Object().SetActive(false);
     }
-    ~Stage() { std::filesystem::remove_all(Folder); }
     void Shot(const std::string& name) {
         std::filesystem::create_directories(BINARY_DIR "/shots");
         engine::Screen(Engine, {.hidden = true}).Save(BINARY_DIR "/shots/" + name + ".png");
     }
-    const std::string Folder = testing::TempDir() + "dungeon_screen";
+    const TemporaryFolder Folder;
     engine::Engine Engine{
-        {.dataFolder = Folder, .assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views"}};
+        {.dataFolder = Folder.Path, .assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views"}};
     MainScene& Scene;
 };
 

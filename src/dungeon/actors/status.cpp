@@ -1,5 +1,7 @@
 #include "dungeon/actors/status.h"
 
+#include <bit>
+
 #include "base/format_exception.h"
 
 namespace pelmora {
@@ -160,6 +162,7 @@ void Status::Restore(const std::vector<int32_t>& data) {
         const auto count = std::size_t(data[at++]);
         if (count < 2 || count > data.size() - at) throw FormatException("a status is cut off");
         const auto* values = &data[at];
+        if (!std::has_single_bit(uint32_t(values[0]))) throw FormatException("no such status");
         at += count;
         const auto type = StatusType(values[0]);
         if (Contains(type)) continue;

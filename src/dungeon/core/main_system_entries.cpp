@@ -14,11 +14,12 @@ Task<> MainSystem::StartDungeonAsync(std::shared_ptr<DungeonPageModel> model, Ca
 }
 Task<> MainSystem::ContinueDungeonAsync(std::shared_ptr<DungeonPageModel> model, const PackedInterruptionData& record,
                                         CancellationToken token) {
-    model->SelectedDungeonMasterId = record.DungeonInterruptionData->DungeonId;
-    model->SelectedCharacterMasterId = record.DungeonInterruptionData->PlayerCharacterMasterId;
+    const auto& data = record.DungeonInterruptionData.value();
+    model->SelectedDungeonMasterId = data.DungeonId;
+    model->SelectedCharacterMasterId = data.PlayerCharacterMasterId;
     model->OnBaggageTakenIn();  // the run may have been killed before it could say so
     return Begin(std::move(model), pelmora::ReplayManager(record.DungeonReplayInterruptionData),
-                 RestoreFloor(*record.DungeonInterruptionData), std::move(token));
+                 RestoreFloor(data), std::move(token));
 }
 Task<> MainSystem::ReplayDungeonAsync(std::shared_ptr<DungeonPageModel> model, pelmora::ReplayManager replay,
                                       CancellationToken token) {

@@ -157,12 +157,12 @@ void MainSystem::OnItemIdentifiedDirectly(int32_t itemMasterId) {
     for (const auto* enemy : _enemies)
         if (enemy->StolenItem && enemy->StolenItem->MasterId() == itemMasterId) enemy->StolenItem->IdentifyIndirectly();
 }
-// Nobody keeps a gallery yet.
-void MainSystem::AcquiredItem(const DungeonItem&) {}
+void MainSystem::AcquiredItem(const DungeonItem& item) {
+    if (!_dungeon->IsPuzzle()) AchievementRecorder.AcquiredItem(item.MasterId());
+}
 bool MainSystem::AddPlayerItem(ItemRef item) {
-    const int32_t id = item->MasterId();
-    if (!_player->AddItem(std::move(item))) return false;
-    if (!_dungeon->IsPuzzle()) AchievementRecorder.AcquiredItem(id);
+    if (!_player->AddItem(item)) return false;
+    AcquiredItem(*item);
     return true;
 }
 

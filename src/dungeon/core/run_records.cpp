@@ -5,6 +5,7 @@
 
 #include "base/format_exception.h"
 #include "base/repository.h"
+#include "dungeon/actors/status.h"
 #include "masterdata/character.h"
 #include "masterdata/dungeon.h"
 #include "masterdata/game_setting.h"
@@ -32,14 +33,15 @@ ValidateResultType InterruptionManager::Validate() const {
     }
 }
 void ThrowIfMalformed(const DungeonInterruptionData& data) {
-    const auto isDir = [](const CharacterInterruptionData& character) {
+    const auto isCharacter = [](const CharacterInterruptionData& character) {
+        Status().Restore(character.StatusData);  // throws
         return character.Dir >= Dir::N && character.Dir <= Dir::NW;
     };
     const auto isEnemy = [&](const EnemyInterruptionData& enemy) {
-        return isDir(enemy) && enemy.StrategyType >= StrategyType::Normal &&
+        return isCharacter(enemy) && enemy.StrategyType >= StrategyType::Normal &&
                enemy.StrategyType <= StrategyType::AttributeChanger;
     };
-    if (data.FloorNumber < 1 || !isDir(data.PlayerInterruptionData) ||
+    if (data.FloorNumber < 1 || !isCharacter(data.PlayerInterruptionData) ||
         !std::ranges::all_of(data.EnemyInterruptionDataArray, isEnemy))
         throw FormatException("no run was ever like this");
 }
@@ -95,7 +97,7 @@ DungeonResult GetDungeonResult(const MasterRepository& masters, const DungeonRes
     DungeonResult result{CreateAdventureResult(masters, data, now)};
     const auto* dungeon = masters.GetDungeon(data.DungeonId);
     if (!dungeon) return result;
-    const auto& player = *data.PlayerInterruptionData;
+    const auto& player = data.PlayerInterruptionData.value();
     for (const auto& held : player.Items) {
         const auto& item = held.Item;
         const auto* master = masters.GetItem(item.ItemMasterId);
@@ -108,7 +110,7 @@ DungeonResult GetDungeonResult(const MasterRepository& masters, const DungeonRes
 }
 
 AdventureResult CreateAdventureResult(const MasterRepository& masters, const DungeonResultData& data, DateTime now) {
-    const auto& player = *data.PlayerInterruptionData;
+    const auto& player = data.PlayerInterruptionData.value();
     const auto& setting = *masters.DungeonSettingMaster();
     const auto* dungeon = masters.GetDungeon(data.DungeonId);
     const bool isClear = data.ResultType == GameClear;

@@ -208,15 +208,14 @@ private:
         };
         pugi::xml_document scratch;
         std::vector<pugi::xml_node> layers[2];
-        int layer = 0;
+        pugi::xml_node frame;
         for (const auto& element : svg.children("g"))
-            if (std::string_view(element.attribute("id").value()) == "face") layer = 1;
-            else layers[layer].push_back(_drawings.Copy(element, scratch));
+            if (std::string_view(element.attribute("id").value()) == "face") frame = element;
+            else layers[frame ? 1 : 0].push_back(_drawings.Copy(element, scratch));
         add("back", layers[0]);
         for (const auto& [state, parts] : _drawings.Data("portraits/faces.json").items()) {
             std::vector<pugi::xml_node> face;
-            for (const auto& part : Words(parts.get<std::string>()))
-                face.push_back(_drawings.Copy(_drawings.Source("portraits/faces.svg").find_child_by_attribute("id", part.c_str()), scratch));
+            for (const auto& part : _drawings.Face(frame, state)) face.push_back(_drawings.Copy(part, scratch));
             if (state != "00") add(state == "blink" ? "01_1" : state, face);  // "00" is "01", blinking
         }
         add("front", layers[1]);

@@ -20,6 +20,13 @@ std::string Number(double v) {
     return text;
 }
 
+// "sky:ember bone:tide": what takes the place of what.
+std::map<std::string, std::string, std::less<>> Pairs(std::string_view swap) {
+    std::map<std::string, std::string, std::less<>> pairs;
+    for (const auto& pair : Words(swap)) pairs[pair.substr(0, pair.find(':'))] = pair.substr(pair.find(':') + 1);
+    return pairs;
+}
+
 std::string Translated(double x, double y) { return "translate(" + Number(x) + " " + Number(y) + ")"; }
 
 }  // namespace
@@ -126,6 +133,17 @@ pugi::xml_node Drawings::Copy(pugi::xml_node from, pugi::xml_node into) {
     return copy;
 }
 
+std::vector<pugi::xml_node> Drawings::Face(pugi::xml_node frame, const std::string& state) {
+    const auto other = Pairs(frame.attribute("swap").value());
+    std::vector<pugi::xml_node> parts;
+    for (auto part : Words(Data("portraits/faces.json").at(state).get<std::string>())) {
+        if (const auto found = other.find(part); found != other.end()) part = found->second;
+        parts.push_back(Source("portraits/faces.svg").find_child_by_attribute("id", part.c_str()));
+        if (!parts.back()) throw std::runtime_error("portraits/faces.svg draws no \"" + part + "\"");
+    }
+    return parts;
+}
+
 void Drawings::Art(pugi::xml_node element, pugi::xml_node group) {
     const std::string path = element.attribute("src").value();
     const auto svg = Source(path);
@@ -141,9 +159,8 @@ void Drawings::Art(pugi::xml_node element, pugi::xml_node group) {
         const std::string id = child.attribute("id").value();
         if (!wanted.empty() && std::find(wanted.begin(), wanted.end(), id) == wanted.end()) continue;
         auto copy = Copy(child, group);
-        if (id == "face" && element.attribute("face"))  // portraits share their faces
-            for (const auto& part : Words(Data("portraits/faces.json").at(element.attribute("face").value()).get<std::string>()))
-                Copy(Source("portraits/faces.svg").find_child_by_attribute("id", part.c_str()), copy);
+        if (id == "face" && element.attribute("face"))
+            for (const auto& part : Face(child, element.attribute("face").value())) Copy(part, copy);
     }
     // Ids name the parts of the drawing that is painted, not of what it borrows.
     struct : pugi::xml_tree_walker {
@@ -182,8 +199,7 @@ void Drawings::Letters(pugi::xml_node element, pugi::xml_node group) {
 }
 
 void Recolour(pugi::xml_node element, std::string_view swap) {
-    std::map<std::string, std::string, std::less<>> ramps;
-    for (const auto& pair : Words(swap)) ramps[pair.substr(0, pair.find(':'))] = pair.substr(pair.find(':') + 1);
+    const auto ramps = Pairs(swap);
     if (ramps.empty()) return;
     // The ramp's name stands before "-light", "-base" or "-shade" in a class, and after "#" in a paint.
     const auto other = [&](const std::string& word, std::size_t from, std::size_t to) {
