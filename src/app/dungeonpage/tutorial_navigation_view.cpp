@@ -21,13 +21,13 @@ class TutorialNavigationView final : public CommonView, public ITutorialNavigati
 
     // Above the button, and on the side where the screen has room.
     void SetGuideBalloonLayout(bool isLeftHanded) override {
-        const float side = isLeftHanded ? 1 : 0, inward = isLeftHanded ? 1 : -1;
+        const float side = isLeftHanded ? 1 : 0, outward = isLeftHanded ? 1 : -1;
         auto& rect = *_guide->Rect();
         rect.SetPivot({side, 0});
         rect.SetAnchors({side, 1}, {side, 1});
-        rect.SetAnchoredPosition({inward * 14, 4});
-        _tail->Rect()->SetAnchoredPosition({inward * 30, 0});
-        _tail->SetLocalScale({-inward, 1});
+        rect.SetAnchoredPosition({outward * 14, 4});
+        _tail->Rect()->SetAnchoredPosition({outward * 30, 0});
+        _tail->SetLocalScale({-outward, 1});
     }
 };
 REGISTER_VIEW(TutorialNavigationView, "Prefabs/UI/TutorialNavigation");
