@@ -30,8 +30,11 @@ public:
     bool IsPaused() const { return _isPaused; }
     void SetPaused(bool paused);
 
-    // The program ends after this tick.
-    void Quit() { _quitting = true; }
+    // The program ends after this tick. As on a phone, it is told to pause before.
+    void Quit() {
+        _quitting = true;
+        SetPaused(true);
+    }
     bool IsQuitting() const { return _quitting; }
     const Subject<>& MoveToBackground() const { return _minimise; }
     void RequestBackground() { _minimise.OnNext(); }

@@ -1,45 +1,79 @@
 #pragma once
+#include <map>
+
+#include "base/inventory.h"
 #include "dungeon/core/run_records.h"
+#include "gamemodels/child_model_base.h"
+#include "masterdata/dungeon.h"
+#include "savedata/progress.h"
 #include "savedata/ranking_storage.h"
 
 namespace pelmora {
 
-// What the game keeps of runs: the suspended one, the one that is over but not yet taken in at home, the best of the
-// past and how they went.
-class DungeonModel {
+// What runs leave behind. In files of their own: the suspended one, the one that is over but not yet taken in at home,
+// the best of the past and how they went. In the progress: what was reached in each dungeon, and what that opens.
+class DungeonModel final : public ChildModelBase {
 public:
-    DungeonModel(std::shared_ptr<IStorage> cachedStorage, std::shared_ptr<IStorage> uncachedStorage,
-                 std::string_view aesKey, std::function<const MasterRepository&()> getMasters)
-        : InterruptionManager(std::move(cachedStorage), aesKey),
-          DungeonResultManager(uncachedStorage, aesKey),
-          DungeonReplayStorage(uncachedStorage, aesKey),
-          RankingStorage(getMasters, uncachedStorage, aesKey, DungeonReplayStorage),
-          _getMasters(std::move(getMasters)) {}
+    explicit DungeonModel(GameModel& parent);
 
     const pelmora::InterruptionManager InterruptionManager;
     const pelmora::DungeonResultManager DungeonResultManager;
     const pelmora::DungeonReplayStorage DungeonReplayStorage;
     pelmora::RankingStorage RankingStorage;
 
-    // Of the dungeons where it counts. Whether it did.
+    // ── the end of a run
+    // Whether it is ranked, as in all dungeons where it counts.
     bool AddAdventureResult(const AdventureResult& result);
+    std::vector<AdventureResult> BestAdventureResult();  // one a dungeon
     // Of the best run, in seconds by floor.
     std::vector<int32_t> GetBestLapRecordsSeconds(int32_t dungeonMasterId);
+    void ClearScoreRankings();
 
+    // ── a run that cannot go on
     bool HasStoredRun() const { return InterruptionManager.Exists() || DungeonResultManager.Exists(); }
     void DeleteStoredRun() const {
         InterruptionManager.Delete();
         DungeonResultManager.Delete();
     }
-    // Whether the baggage of the suspended run is at home again. Not before there is a home.
-    bool RescueItemsFromDungeonInterruptionData() const { return false; }
-    // Ends a run that cannot go on. Until its baggage is safe, the record stays for whoever can read it.
+    bool RescueItemsFromDungeonInterruptionData() const;  // whether its baggage is at home again
+    // Until its baggage is safe, the record stays for whoever can read it.
     void RescueSuspendedRun() const {
         RescueItemsFromDungeonInterruptionData() ? InterruptionManager.Delete() : InterruptionManager.SetAside();
     }
 
+    // ── the list of dungeons
+    std::vector<const DungeonMaster*> GetDungeonItems() const;  // those to be shown
+    const Subject<const InventoryItemChangedArg<ActionRecordDungeon>&>& UnlockedChanged() const;
+    bool IsUnlocked(int32_t dungeonId) const;
+    bool IsNew(int32_t masterId) const;  // open, and not played since
+    void UnlockDungeon(int32_t dungeonId);
+    std::map<DungeonClearType, bool> GetDungeonClearStatus(int32_t dungeonMasterId) const;  // the marks it can earn
+    int32_t GetCompletedFloorNumber(int32_t dungeonMasterId) const;
+    int32_t GetAchievedCount(int32_t dungeonMasterId) const;
+    int32_t GetTotalPlayCount(int32_t dungeonMasterId) const;
+    std::optional<SealType> GetSealed(const DungeonMaster& dungeonMaster) const;  // nothing where it isn't counted
+    const Checkpoint* TryStartFromCheckpoint(int32_t dungeonMasterId) const;      // null as long as it is out of reach
+
+    // ── rewards
+    const GiftMaster* GetDungeonReward(int32_t characterMasterId, int32_t dungeonMasterId, int32_t floorNumber) const;
+    void OpenDungeonReward(int32_t giftMasterId);
+    bool IsAchievedTimeAttack() const;
+    void OpenTimeAttackReward(int32_t giftMasterId);
+
+    // ── the first steps
+    std::optional<int32_t> FindTutorialDungeonMasterId() const;
+    bool IsTutorialCleared() const;
+    bool IsOpeningRead() const;
+    void SetOpeningRead();
+
+    void DebugOpeningRedisplay();
+    void DebugResetAchievedTimeAttack();
+    void DebugUnlockAllDungeon();
+    void DebugUnopenedDungeonRewards();
+
 private:
-    std::function<const MasterRepository&()> _getMasters;
+    ActionRecordDungeon GetRecord(int32_t dungeonMasterId) const;  // a new one for a dungeon never played
+    SyncDifferenceItem GetUpdateLineup(int32_t dungeonMasterId) const;
 };
 
 }  // namespace pelmora

@@ -1,27 +1,72 @@
-// The root of the rules and the state of the game between runs.
+// The root of the rules and the state of the game between runs. The player's progress is changed by the models alone:
+// each has a topic, and says what may happen to it.
 #pragma once
+#include <functional>
+
 #include "gamemodels/option_model.h"
 #include "masterdata/master_repository.h"
 
 namespace pelmora {
 
+class BackupModel;
+class CharacterModel;
 class DungeonModel;
+class ExpeditionModel;
+class GalleryModel;
+class HomeModel;
+class ItemGuideModel;
+class ItemModel;
+class ProductModel;
+class ReadDramaModel;
+class ReadTipsModel;
+class ShopModel;
+class SyncResultStorage;
+struct SyncRepository;
+struct SyncResult;
 
 class GameModel {
 public:
     // The app's own folder, the one inside it for what is not part of the progress, and the key of the save files.
-    GameModel(std::shared_ptr<IStorage> cachedStorage, std::shared_ptr<IStorage> uncachedStorage,
-              std::string_view aesKey);
+    GameModel(std::shared_ptr<IStorage> cachedStorage, std::shared_ptr<IStorage> uncachedStorage, std::string aesKey);
+    ~GameModel();
 
     const std::shared_ptr<IStorage> CachedStorage, UncachedStorage;
-    pelmora::OptionModel OptionModel;
-    const std::shared_ptr<pelmora::DungeonModel> DungeonModel;
+    const std::string AesKey;
 
     // The tables of the current language; null before they are loaded.
     const MasterRepository* Masters() const { return _masters.empty() ? nullptr : _masters.back().get(); }
     void SetMasters(std::shared_ptr<const MasterRepository> masters) { _masters.push_back(std::move(masters)); }
 
+    const std::unique_ptr<pelmora::SyncResultStorage> SyncResultStorage;
+    const std::unique_ptr<SyncRepository> Repository;  // the progress itself
+
+    ItemGuideModel ItemGuide() const;
+    const std::shared_ptr<pelmora::DungeonModel> DungeonModel;
+    const std::unique_ptr<pelmora::ExpeditionModel> ExpeditionModel;
+    const std::unique_ptr<pelmora::ItemModel> ItemModel;
+    const std::unique_ptr<pelmora::CharacterModel> CharacterModel;
+    pelmora::OptionModel OptionModel;
+    const std::unique_ptr<pelmora::ProductModel> ProductModel;
+    const std::unique_ptr<pelmora::ReadDramaModel> ReadDramaModel;
+    const std::unique_ptr<pelmora::ReadTipsModel> ReadTipsModel;
+    const std::unique_ptr<pelmora::ShopModel> ShopModel;
+    const std::unique_ptr<pelmora::GalleryModel> GalleryModel;
+    const std::unique_ptr<pelmora::HomeModel> HomeModel;
+    const std::unique_ptr<pelmora::BackupModel> BackupModel;
+
+    // After the tables, each time. False: there is a progress that nobody can read. It is kept aside, and the player
+    // goes on with what there is.
+    bool LoadSyncResult();
+    void SaveSyncResult() const;
+    // All changes inside are saved together. When one of them fails, none was made.
+    void ChangeTogether(const std::function<void()>& changes);
+    void ResetSyncResult(SyncResult sync);  // from a backup
+    void DeleteSyncResult();                // and the game has to be started anew
+    void DebugDeleteAllStorage();
+
 private:
+    void Reset(SyncResult sync);
+    bool _isSaving = false;                                         // not before something was loaded: it would be lost
     std::vector<std::shared_ptr<const MasterRepository>> _masters;  // of earlier languages, too: rows are still in use
 };
 

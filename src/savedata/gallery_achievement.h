@@ -21,6 +21,11 @@ struct GalleryAchievementEnemy : MemberOf<GalleryAchievement, GalleryAchievement
     int32_t CrystalDroppedCount = 0;
     bool IsTamed = false;
     FIELDS(EnemyMasterId, KilledCount, CrystalDroppedCount, IsTamed)
+    void operator+=(const GalleryAchievementEnemy& other) {
+        KilledCount += other.KilledCount;
+        CrystalDroppedCount += other.CrystalDroppedCount;
+        IsTamed |= other.IsTamed;
+    }
 };
 
 struct GalleryAchievementItem : MemberOf<GalleryAchievement, GalleryAchievementType::Item> {

@@ -25,19 +25,29 @@ void SaveDataFiles::Save(const std::string& name, std::string_view content) cons
 
 void SaveDataFiles::Load(const std::string& name, const std::function<void(std::string_view)>& decode) const {
     if (!_storage->Exists(name)) return;
-    const std::string backup = name + ".bak", bytes = _storage->Read(name);
+    const std::string backup = name + ".bak";
+    const auto read = [&](const std::string& file) {
+        const std::string bytes = _storage->Read(file);
+        decode(_aesCryptography ? _aesCryptography->Decrypt(bytes) : bytes);
+    };
     try {
-        return decode(_aesCryptography ? _aesCryptography->Decrypt(bytes) : bytes);
+        return read(name);
     } catch (const FormatException&) {
         if (!_isBackup || !_storage->Exists(backup)) {
             SetAside(name);
             throw;
         }
     }
+    try {
+        read(backup);
+    } catch (const FormatException&) {
+        SetAside(name);
+        SetAside(backup);
+        throw;
+    }
     _storage->Copy(name, name + ".damaged", true);
     _storage->Copy(backup, name, true);
     _storage->Delete(backup);
-    Load(name, decode);
 }
 void SaveDataFiles::SetAside(const std::string& name) const {
     if (!_storage->Exists(name)) return;

@@ -53,6 +53,9 @@ Task<> LocalizationManager::LoadMastersAsync(pelmora::LanguageCode code, Cancell
         return bytes ? bytes : engine.Assets().Bytes("Binary/" + name);
     }));
     engine.Fonts().Face = code == LanguageCode::Zht ? engine::FontFace::TraditionalChinese : engine::FontFace::Japanese;
+    if (!_game.LoadSyncResult())
+        co_await ShowAsync(DialogGroup, TermDefinition::Common::Error(),
+                           TermDefinition::Common::SaveDataDamagedDescription());
 }
 
 const std::string& LocalizationManager::GetTerm(std::string_view key) const {

@@ -1,7 +1,7 @@
 // The language of the game: which one it is, and the tables and texts in it.
 #pragma once
 #include "masterdata/language.h"
-#include "tasks/task.h"
+#include "navigation/dialog_group.h"
 
 namespace pelmora {
 
@@ -20,7 +20,10 @@ public:
     const std::vector<LanguageMaster>& LanguageMasters() const;
     void SaveLanguageCodeSetting(pelmora::LanguageCode code);
 
-    // The tables, as a language has them; those that it lacks are the same in all languages.
+    DialogGroupRef DialogGroup;  // where the player is told that the progress is damaged
+
+    // The tables, as a language has them; those that it lacks are the same in all languages. Then the progress, which
+    // speaks of them.
     Task<> LoadMastersAsync(pelmora::LanguageCode code, CancellationToken token = {});
 
     const std::string& GetTerm(std::string_view key) const;  // empty when there is none

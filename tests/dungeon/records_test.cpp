@@ -3,6 +3,7 @@
 
 #include "dungeon/whole_run.h"
 #include "gamemodels/dungeon_model.h"
+#include "gamemodels/game_model.h"
 #include "masterdata/gallery.h"
 #include "masterdata/tables.h"
 #include "storage/temporary_folder.h"
@@ -63,8 +64,9 @@ TEST(SuspendedRun, IsStoredAgainAndAgainUntilItsResultIs) {
     const TemporaryFolder folder;
     const auto masters = SmallCellar().Build();
     const auto storage = std::make_shared<LocalFolderStorage>(folder.Path);
-    const auto files = std::make_shared<DungeonModel>(storage, storage, "0123456789abcdef0123456789ABCDEF",
-                                                      [&]() -> const MasterRepository& { return *masters; });
+    GameModel game(storage, storage, "0123456789abcdef0123456789ABCDEF");
+    game.SetMasters(masters);
+    const auto files = game.DungeonModel;
     WholeRun run(*masters, 1, 2026, 1, files);
     int32_t saves = 0, savedTurn = 0;
     while (run.IsAsked()) {

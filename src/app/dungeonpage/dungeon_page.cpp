@@ -74,8 +74,9 @@ Routine DungeonPage::ExecuteIterator(std::shared_ptr<DungeonPageModel> model) {
 Routine DungeonPage::DungeonEndProcessingIterator(std::shared_ptr<DungeonPageModel> model, DungeonResultData data) {
     const auto& masters = *MainScene::Current()->GameModel.Masters();
     auto& files = *model->DungeonModel;
-    const auto result = GetDungeonResult(masters, data, Engine().Now()).AdventureResult;
-    if (files.AddAdventureResult(result) && data.DungeonReplayData)
+    const auto broughtHome = GetDungeonResult(masters, data, Engine().Now());
+    const auto& result = broughtHome.AdventureResult;
+    if (model->SaveAdventureResult(broughtHome, data) && data.DungeonReplayData)
         files.DungeonReplayStorage.Save(result.ReplayDataFileNamePrefix(), *data.DungeonReplayData);
     files.DungeonResultManager.Delete();
     if (!IsNormalResult(data.ResultType)) co_return;

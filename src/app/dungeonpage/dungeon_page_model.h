@@ -2,7 +2,7 @@
 #include <optional>
 #include <vector>
 
-#include "savedata/item.h"
+#include "dungeon/core/run_records.h"
 #include "tasks/bindable.h"
 
 namespace pelmora {
@@ -24,13 +24,14 @@ struct DungeonPageModel : BindableBase {
     pelmora::OptionModel* OptionModel = nullptr;
     pelmora::HelpManager* HelpManager = nullptr;
     pelmora::DramaManager* DramaManager = nullptr;
-    std::shared_ptr<pelmora::DungeonModel> DungeonModel;  // where the run is stored
+    std::shared_ptr<pelmora::DungeonModel> DungeonModel;  // where the run is stored, and the way to the home
 
-    // ── the home, as soon as there is one
-    virtual void OnBaggageTakenIn() {}  // from now on only the run has it
-    virtual bool IsOpeningRead() const { return false; }
-    virtual void SetOpeningRead() {}
-    virtual bool IsTamedEnemy(int32_t /*enemyId*/) const { return false; }  // its kind lives at the ranch
+    void OnBaggageTakenIn() const;  // from now on only the run has it
+    bool IsOpeningRead() const;
+    void SetOpeningRead() const;
+    bool IsTamedEnemy(int32_t enemyId) const;  // its kind lives at the ranch
+    // The home takes in what a run has brought. Whether the run is ranked.
+    bool SaveAdventureResult(const DungeonResult& result, const DungeonResultData& data) const;
 };
 
 }  // namespace pelmora

@@ -59,19 +59,28 @@ void MainScene::MakeCurrent() {
 
 void MainScene::AwakeInternal() {
     const auto group = DialogManager.Create(UpperPanel(), UpperPanel(), {}, 10);
+    LocalizationManager.DialogGroup = group;
     _exceptionHandler.emplace(GroupNavigator, group, UpperPanel());
     _exceptionHandler->HasStoredRun = [runs = GameModel.DungeonModel] { return runs->HasStoredRun(); };
     _exceptionHandler->DeleteStoredRun = [runs = GameModel.DungeonModel] { runs->DeleteStoredRun(); };
     // Keys belong to the game pad's names; a selected button must not hear of them a second time.
     Engine().Events().SendsNavigationEvents = false;
+    Disposables() += Engine().Device().Paused().Subscribe([this](bool isPaused) {
+        try {
+            if (isPaused) GameModel.SaveSyncResult();
+        } catch (const std::exception&) {
+            Errors().Handle(std::current_exception());
+        }
+    });
 }
 
 Task<> MainScene::StartAsync(CancellationToken token) {
+    AddServices();  // a damaged progress is told of before there is any page
     co_await LocalizationManager.LoadMastersAsync(GameModel.OptionModel.LanguageCode, token);
     co_await MainSceneBase::StartAsync(token);
 }
 
-void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
+void MainScene::AddServices() {
     auto& pad = *GetComponent<GamePadController>();
     auto& loading = *GetComponent<LoadingIndicator>();
     auto& scope = Disposables();
@@ -82,9 +91,12 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
     scope += SetDataBagValue(*this, &loading);
     scope += SetDataBagValue(*this, &pad);
     scope += SetDataBagValue<IGamePadButtons>(*this, &pad);
+}
 
+void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
+    auto& scope = Disposables();
     _addGroups(*this, navigator);
-    loading.Follow(navigator);
+    GetComponent<LoadingIndicator>()->Follow(navigator);
     scope += navigator.Error.Subscribe([this](NavigationErrorArg& error) {
         Errors().Handle(error.Exception);
         error.FailbackMethod = NavigationFailbackMethod::Back;

@@ -10,9 +10,8 @@ namespace pelmora {
 void AddPageGroups(MainScene& scene, PageGroupNavigator& navigator) {
     navigator.Add(
         PageGroupItem::Item<StartupNavigator>("StartupTitle", [] { return std::make_shared<StartupGroupModel>(); }));
-    navigator.Add(PageGroupItem::Item<DungeonNavigator>("Dungeon", [&scene] {
-        return DungeonGroupModel::CreateModelForFirstDungeon(*scene.GameModel.Masters());
-    }));
+    navigator.Add(PageGroupItem::Item<DungeonNavigator>(
+        "Dungeon", [&scene] { return DungeonGroupModel::CreateModelForFirstDungeon(scene.GameModel); }));
 }
 
 }  // namespace pelmora

@@ -8,12 +8,6 @@ namespace pelmora {
 
 namespace {
 constexpr int32_t kMaxKilled = 0xFFFF, kMaxCrystals = 0x7F;  // as many as the stored word can hold
-
-void Add(GalleryAchievementEnemy& sum, const GalleryAchievementEnemy& other) {
-    sum.KilledCount += other.KilledCount;
-    sum.CrystalDroppedCount += other.CrystalDroppedCount;
-    sum.IsTamed |= other.IsTamed;
-}
 }  // namespace
 
 // ── stored: the enemy in 8 bits, its dead in 16, its crystals in 7, and whether one was tamed
@@ -87,7 +81,7 @@ GalleryAchievementEnemy DungeonAchievementRecorder::GetEnemyAchievement(const Ga
     sum.GalleryMasterId = entry.Id;
     sum.EnemyMasterId = entry.EnemyMasterId();
     for (const auto& enemy : _enemies)
-        if (enemy.GalleryMasterId == entry.Id) Add(sum, enemy);
+        if (enemy.GalleryMasterId == entry.Id) sum += enemy;
     return sum;
 }
 GalleryAchievementItem DungeonAchievementRecorder::GetItemAchievement(const GalleryMaster& entry) const {
@@ -107,7 +101,7 @@ std::vector<std::shared_ptr<GalleryAchievement>> DungeonAchievementRecorder::Get
     };
     for (const auto& enemy : _enemies) {
         if (auto* sum = find(enemy.GalleryMasterId))
-            Add(static_cast<GalleryAchievementEnemy&>(*sum), enemy);
+            static_cast<GalleryAchievementEnemy&>(*sum) += enemy;
         else
             all.push_back(std::make_shared<GalleryAchievementEnemy>(enemy));
     }

@@ -1,0 +1,50 @@
+#pragma once
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "base/date_time.h"
+#include "base/inventory.h"
+#include "gamemodels/child_model_base.h"
+
+namespace pelmora {
+
+enum class DramaCategory : int32_t;
+struct DungeonMaster;
+struct GiftMaster;
+
+// What happens at home: gifts, the trophy, and who has something to say today.
+class HomeModel final : public ChildModelBase {
+public:
+    using ChildModelBase::ChildModelBase;
+
+    std::vector<const GiftMaster*> OneTimeGifts() const;  // still to be given
+    void OpenOneTimeGift(int32_t giftMasterId);
+
+    struct DailyGift {
+        const pelmora::GiftMaster* GiftMaster;
+        pelmora::DateTime DateTime;  // the day that it is for
+    };
+    std::optional<DailyGift> TryGetDailyGift() const;  // once a day, as days are here
+    void OpenDailyGift(DateTime dateTime);
+    void DebugUnopenedAllGifts();
+
+    bool IsShowReviewRequest(const DungeonMaster& dungeonMaster) const;  // it was cleared for the first time
+    void SetReviewed();
+
+    const ItemHolder<bool>& IsAcquiredTrophy() const;
+    bool CanAcquireTrophy() const;
+    void SetAcquireTrophy();
+    void DebugResetIsAcquiredTrophy();
+
+    // Each scene of a kind is played before one comes again. Nothing when there is none.
+    std::optional<int32_t> NextHintDramaId();
+    std::optional<int32_t> NextGiftFromFairyDramaId();
+    std::optional<int32_t> NextRancherDramaId();
+
+private:
+    std::optional<int32_t> NextDramaId(DramaCategory category);
+    std::map<DramaCategory, std::vector<int32_t>> _dramaIds;  // still to come, the next one last
+};
+
+}  // namespace pelmora

@@ -1,0 +1,47 @@
+#include "savedata/time_service.h"
+
+#include <netdb.h>
+#include <sys/socket.h>
+#include <sys/time.h>
+#include <unistd.h>
+
+#include <array>
+#include <memory>
+
+#include "engine/engine.h"
+
+namespace pelmora {
+
+std::optional<DateTime> TimeService::GetNtpTime() const {
+    if (NtpServers.empty()) return engine::Engine::Current().Now();
+    for (const auto& server : NtpServers)
+        if (const auto time = GetNtpTime(server)) return time;
+    return {};
+}
+
+std::optional<DateTime> TimeService::GetNtpTime(const std::string& ntpServer, const std::string& port) {
+    addrinfo wanted{}, *found = nullptr;
+    wanted.ai_family = AF_INET;
+    wanted.ai_socktype = SOCK_DGRAM;
+    if (getaddrinfo(ntpServer.c_str(), port.c_str(), &wanted, &found) != 0) return {};
+    const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> address(found, freeaddrinfo);
+
+    struct Socket {
+        int Id = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+        ~Socket() { close(Id); }
+    } const client;
+    const timeval second{1, 0};
+    setsockopt(client.Id, SOL_SOCKET, SO_RCVTIMEO, &second, sizeof second);
+    std::array<uint8_t, 48> packet{0x0B};  // version 1, from a client
+    // Connected, so that nobody else's answer counts.
+    if (connect(client.Id, address->ai_addr, address->ai_addrlen) != 0 ||
+        send(client.Id, packet.data(), packet.size(), 0) != ssize_t(packet.size()) ||
+        recv(client.Id, packet.data(), packet.size(), 0) < 44)
+        return {};
+    const uint32_t seconds =
+        uint32_t(packet[40]) << 24 | uint32_t(packet[41]) << 16 | uint32_t(packet[42]) << 8 | uint32_t(packet[43]);
+    if (seconds == 0) return {};  // it doesn't know either
+    return DateTime{DateTime::Earliest.Ticks + int64_t(seconds) * DateTime::kTicksPerSecond};
+}
+
+}  // namespace pelmora

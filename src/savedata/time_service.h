@@ -1,0 +1,20 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/date_time.h"
+
+namespace pelmora {
+
+// What time it is, whatever the player has made of the device's clock. Only a server can tell; the game asks none as
+// long as it has none of its own, and then the device has to be believed.
+class TimeService {
+public:
+    std::vector<std::string> NtpServers;  // asked one after the other, each for up to a second
+
+    std::optional<DateTime> GetNtpTime() const;
+    static std::optional<DateTime> GetNtpTime(const std::string& ntpServer, const std::string& port = "123");
+};
+
+}  // namespace pelmora
