@@ -66,6 +66,31 @@ TEST(Motions, ABlowIsShownWhenItLands) {
     EXPECT_FLOAT_EQ(CharacterUtils::GetAttackPositionZ(player), player.Front().ToPosition().z - Depth::ThresholdZ);
 }
 
+TEST(Motions, WhoEatsLooksAtUsAndThenAheadAgain) {
+    TestRun run(kHall);
+    auto& player = run.Sys.Player();
+    player.UpdateDir(Dir::E);
+    auto meal = player.ActionEat();
+    meal.Step();
+    EXPECT_EQ(player.View().Root()->Facing(), engine::Direction::S);
+    Length(run, std::move(meal));
+    EXPECT_EQ(player.View().Root()->Facing(), engine::Direction::E);
+}
+
+TEST(Motions, AWalkIsEvenFromCellToCell) {
+    TestRun run({"#######", "#@....#", "#######"});
+    auto& player = run.Sys.Player();
+    float last = player.Position().x;
+    for (int cell = 0; cell < 3; cell++) {
+        run.Sys.Execute({PlayerActType::Move, Dir::E});
+        while (run.Sys.State() == GameState::Act) {
+            run.Tick();
+            EXPECT_FLOAT_EQ(player.Position().x - last, Config::ActualMapChipSize / 12);
+            last = player.Position().x;
+        }
+    }
+}
+
 TEST(Motions, SleepersSleepOnAndTheBeatenStayDown) {
     TestRun run(kHall);
     auto& slime = run.First();

@@ -111,7 +111,11 @@ TEST(Screen, ShowsTheOldCellarInEveryLanguage) {
         cellar.Sys.ExecutePlayerAttack();
         cellar.Tick(12);
         cellar.Shot("dungeon-" + language);
-        for (const auto& text : engine::SeenTexts(cellar.Engine))
+        cellar.Sys.KeyPad().IsItemGuided = true;
+        cellar.Tick(1);
+        const auto texts = engine::SeenTexts(cellar.Engine);
+        EXPECT_TRUE(std::ranges::count(texts, TermDefinition::KeyPad::NavigationItem(), &engine::SeenText::Words));
+        for (const auto& text : texts)
             EXPECT_FALSE(text.IsCut) << language << " cuts \"" << text.Words << "\"";
     }
 }

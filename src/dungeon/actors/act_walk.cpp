@@ -10,7 +10,7 @@
 namespace pelmora {
 
 ActWalk::ActWalk(CharacterBase& actor, std::initializer_list<Loc> cells)
-    : Act(actor, ActKind::Move), _count(int(cells.size())), _duration(actor.Sys.Config.WalkingDuration) {
+    : Act(actor, ActKind::Move), _count(int(cells.size())), _ticks(TicksOf(actor.Sys.Config.WalkingDuration)) {
     _cells[0] = actor.Loc();
     std::copy(cells.begin(), cells.end(), &_cells[1]);
 }
@@ -20,19 +20,18 @@ bool ActWalk::Update(MainSystem& sys) {
         Actor.PlayWalk(_cells[std::size_t(_count) - 1].Toward(NextLoc()));
         return true;
     }
-    const float legTime = _duration / float(_count);
-    const int leg = std::min(int(_elapsed / legTime), _count - 1);
+    const int leg = _tick * _count / _ticks;
     const Loc from = _cells[std::size_t(leg)], to = _cells[std::size_t(leg) + 1];
     if (leg != _leg) {
         _leg = leg;
         Actor.PlayWalk(from.Toward(to));
         OnLeg(sys, from, to);
     }
-    _elapsed += 1.f / kTicksPerSecond;
-    const bool isOver = _elapsed >= _duration;
-    Actor.SetPosition(isOver ? NextLoc().ToPosition()
-                             : Lerp(from.ToPosition(), to.ToPosition(), _elapsed / legTime - float(leg),
-                                    Depth::GetMovingPositionZ(from, to)));
+    const bool isOver = ++_tick == _ticks;
+    Actor.SetPosition(isOver
+                          ? NextLoc().ToPosition()
+                          : Lerp(from.ToPosition(), to.ToPosition(), float(_tick * _count) / float(_ticks) - float(leg),
+                                 Depth::GetMovingPositionZ(from, to)));
     OnStep(sys);
     return isOver;
 }

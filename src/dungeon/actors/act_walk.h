@@ -21,8 +21,8 @@ protected:
 private:
     std::array<Loc, 3> _cells;
     int _count, _leg = -1;
-    float _elapsed = 0;
-    const float _duration;
+    int _tick = 0;
+    const int _ticks;  // whole ones, so that nobody's last bit of a step is shorter
 };
 
 class ActPlayerMove final : public ActWalk {

@@ -17,7 +17,7 @@ struct BossBar {
 };
 }  // namespace
 
-// Not while it strikes: there is enough to see then.
+// Not while it strikes, since there is enough to see then, and not above the screen.
 Routine EffectAnim::BossHpProgress(Enemy& boss) {
     constexpr float kHighest = 462;  // below the player's own numbers
     auto& sys = boss.Sys;
@@ -33,9 +33,10 @@ Routine EffectAnim::BossHpProgress(Enemy& boss) {
         if (boss.Hp() < 1) left--;
         slider.SetValue(boss.Hp() > 0 ? std::max(share, 0.03f) : 0);
         fill.Tint = share <= 0.3f ? engine::Color{1, 0, 0} : engine::Color{0.5f, 1, 0};
-        const bool isSeen = boss.Visible() && boss.View().HpGaugeVisible && !boss.View().IsAttacking();
-        bar.View->GetComponent<engine::CanvasGroup>()->Alpha = isSeen;
         const Vec2 place = Vec2(boss.ActualPosition()) - Vec2(sys.Global.Camera->LocalPosition());
+        const bool isSeen = sys.IsUiVisible && boss.Visible() && boss.View().HpGaugeVisible &&
+                            !boss.View().IsAttacking() && place.y < kHighest + Config::ActualMapChipSize / 2;
+        bar.View->GetComponent<engine::CanvasGroup>()->Alpha = isSeen;
         bar.View->Rect()->SetAnchoredPosition({place.x, std::min(place.y + head, kHighest)});
     }
 }

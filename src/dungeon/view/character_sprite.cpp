@@ -12,21 +12,22 @@ namespace {
 struct MotionRow {
     std::string_view name;  // in the rig
     int times = 1;          // 0: for ever
+    bool turns = false;     // it is drawn from every side; others face us
 };
 
 constexpr MotionRow kMotions[] = {
     /* None */ {"idle"},
-    /* Walk */ {"walk", 0},
-    /* Attack */ {"attack"},
-    /* Skill */ {"skill"},
-    /* Damage */ {"damage"},
+    /* Walk */ {"walk", 0, true},
+    /* Attack */ {"attack", 1, true},
+    /* Skill */ {"skill", 1, true},
+    /* Damage */ {"damage", 1, true},
     /* Eat */ {"eat"},
     /* Sleep */ {"sleep", 0},
-    /* Shoot */ {"shoot"},
+    /* Shoot */ {"shoot", 1, true},
     /* Drink */ {"drink"},
     /* Read */ {"read"},
-    /* Wand */ {"attack"},
-    /* Throw */ {"attack"},
+    /* Wand */ {"attack", 1, true},
+    /* Throw */ {"attack", 1, true},
     /* Die0 */ {"die"},
     /* Die1 */ {"die_1", 0},
     /* Joy0 */ {"joy_0"},
@@ -34,14 +35,14 @@ constexpr MotionRow kMotions[] = {
     /* Exit */ {"exit"},
     /* Trip */ {"falldown"},
     /* FreezeFalldownLast */ {"falldown"},
-    /* Kamae */ {"kamae"},
+    /* Kamae */ {"kamae", 1, true},
     /* Summon0 */ {"summon_0"},
     /* Summon1 */ {"summon_1", 0},
     /* Stop */ {"idle"},
-    /* SlashAttack */ {"slash"},
+    /* SlashAttack */ {"slash", 1, true},
     /* Scratch */ {"scratch"},
     /* Yawn */ {"yawn"},
-    /* ChangeAttribute */ {"change"},
+    /* ChangeAttribute */ {"change", 1, true},
     /* SleepJustOnce */ {"sleep"},
 };
 
@@ -140,6 +141,10 @@ void CharacterSprite::PlayWalk(Dir dir, float speed, bool dontRestoreEquipment) 
     _state = Motion::Walk;
     _dir = dir;
     _walkingSpeed = speed;
+    LeanShadow(dir);
+}
+// Some stand beside their own feet; the next step or lunge moves the shadow.
+void CharacterSprite::LeanShadow(Dir dir) {
     const bool leans = IsAnyOf(_imageId, {37, 38, 39, 44}) && (dir == Dir::E || dir == Dir::W);
     _shadowOffsetX = leans ? Config::Dot2Size(dir == Dir::E ? 3 : -3) : 0;
 }
@@ -150,7 +155,7 @@ void CharacterSprite::Play(Motion motion, Dir dir) {
     _state = motion == Motion::SleepJustOnce ? Motion::Sleep : motion;
     auto* root = Root();
     if (!root) return;
-    root->Face(engine::Direction(dir));
+    root->Face(engine::Direction(row.turns ? dir : Dir::S));
     if (motion == Motion::Wand) {
         root->Wear("weapon", BundlePath::GetEquipment("rod", 1));
         ShowWeapon(true);
@@ -159,6 +164,10 @@ void CharacterSprite::Play(Motion motion, Dir dir) {
         HideWeapon();  // the hand is free for what flies
     } else if (motion == Motion::Exit) {
         ShowShadow(false);
+    } else if (motion == Motion::Attack) {
+        LeanShadow(dir);
+    } else if (motion == Motion::Sleep) {
+        _shadow->SetPosition(_shadow->Position() - Vec3(std::exchange(_shadowOffsetX, 0), 0));
     }
     if (motion == Motion::FreezeFalldownLast)
         root->Play(row.name, 1, 0, 39);

@@ -99,6 +99,7 @@ private:
         bool IsQuad = false;
     };
     static Setting GetCharacterSetting(CharacterType type, int32_t imageId);
+    void LeanShadow(Dir dir);
     void ShowWeapon(bool show);
     void Blend(engine::Color color);
     Routine EffectEscapeSub();

@@ -35,8 +35,9 @@ std::unique_ptr<KinetraObject> CreateIcon(StatusType type, engine::SceneObject* 
     const auto path = Format("Kinetra/effect_status/Prefab/effect_status_{0}", icon->second);
     constexpr float kMark = 59;  // the middle of the mark above its place
     const auto* figure = parent->GetComponent<engine::Puppet>();
-    const float head = figure ? figure->Area().Top() : 0;
-    auto object = std::make_unique<KinetraObject>(path, *parent, Vec3(0, head + 18 - kMark));
+    const engine::Rect area = figure ? figure->Area() : engine::Rect{};
+    const float barOfABoss = area.h > 2 * Config::ActualMapChipSize ? 30 : 0;  // the large ones have one on their head
+    auto object = std::make_unique<KinetraObject>(path, *parent, Vec3(0, area.Top() + barOfABoss + 18 - kMark));
     object->Play("play", 0);
     return object;
 }

@@ -129,7 +129,7 @@ class DungeonScreen final : public View<DungeonScreenModel> {
         _message->Size = log.FontSize;
         Follow(log.Lines, [this](const std::vector<std::string>& lines) {
             std::string text;
-            for (const auto& line : lines) text += (text.empty() ? "" : "\n") + line;
+            for (const auto& line : lines) text += line + "\n";
             Put(*_message, text);
             _log->SetActive(!lines.empty());
         });

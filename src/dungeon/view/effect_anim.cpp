@@ -15,7 +15,7 @@ namespace pelmora {
 namespace {
 
 constexpr float kFontWidth = Config::Dot2Size(48) * 0.4f;
-constexpr float kPopupOffsetY = Config::Dot2Size(28);     // above the character
+constexpr float kPopupOffsetY = Config::Dot2Size(36);     // on the head of a hero
 constexpr float kCriticalOffsetY = Config::Dot2Size(21);  // above its number
 
 float CalcFontWidth(char digit) {

@@ -102,7 +102,7 @@ void MessageManager::Damage(CharacterBase& from, CharacterBase& to, int32_t dama
     if (from.IsNpc() || to.IsNpc()) return;
     if (isCritical)
         Write("DealCriticalDamageToMessageFormat", {from.Name(), to.Name(), MessageDamage(damage)});
-    else if (!to.IsPlayer())
+    else if (from.IsPlayer() || !to.IsPlayer())
         Write("DealDamageToMessageFormat", {from.Name(), to.Name(), MessageDamage(damage)});
     else if (to.IsStatus(StatusType::Invincible))
         Write("NoDamageFromMessageFormat", {to.Name()});
