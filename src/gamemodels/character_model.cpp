@@ -43,10 +43,10 @@ void CharacterModel::SetDisplayedNewCharacter(int32_t characterMasterId) {
 }
 
 int32_t CharacterModel::LatestSelectedCharacterId() const {
-    if (const auto id = Repository().LatestSelectedCharacterId.Item()) return *id;
-    return std::ranges::find_if(
-               Masters().Characters(), [&](int32_t id) { return IsUnlocked(id); }, &CharacterMaster::Id)
-        ->Id;
+    if (const auto* latest = Masters().GetCharacter(Repository().LatestSelectedCharacterId.Item())) return latest->Id;
+    for (const auto& character : Masters().Characters())
+        if (IsUnlocked(character.Id)) return character.Id;
+    return 0;
 }
 void CharacterModel::SetLatestSelectedCharacterId(int32_t characterId) {
     Change({SyncDifferenceItem::Update(&SyncRepository::LatestSelectedCharacterId, characterId)});

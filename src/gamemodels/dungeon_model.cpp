@@ -76,10 +76,12 @@ void DungeonModel::ClearScoreRankings() {
 
 bool DungeonModel::RescueItemsFromDungeonInterruptionData() const {
     try {
-        const auto& player = InterruptionManager.Read().value().DungeonInterruptionData.value().PlayerInterruptionData;
+        const auto record = InterruptionManager.Read().value();
+        const auto& player = record.DungeonInterruptionData.value().PlayerInterruptionData;
         std::vector<Item> items;
         std::vector<int32_t> equipped;
         for (const auto& held : player.Items) {
+            if (!Masters().GetItem(held.Item.ItemMasterId)) continue;  // the game has lost it since
             items.push_back(held.Item);
             if (!held.Item.IsCursed && std::ranges::count(player.EquipmentItemIds, held.Item.Id))
                 equipped.push_back(held.Item.Id);

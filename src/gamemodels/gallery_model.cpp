@@ -21,6 +21,11 @@ const Entry* FindEntry(const MasterRepository& masters, std::vector<int32_t> Ent
     return nullptr;
 }
 
+// Null when the game has lost it since.
+const GalleryMasterEnemy* EntryOf(const MasterRepository& masters, const GalleryAchievementEnemy& enemy) {
+    return dynamic_cast<const GalleryMasterEnemy*>(masters.GetGallery(enemy.GalleryMasterId));
+}
+
 SyncDifferenceItem FavoritesChange(const std::vector<int32_t>& galleryMasterIds) {
     std::vector<FavoriteMonster> favorites;
     for (const int32_t id : galleryMasterIds) favorites.push_back({id});
@@ -43,7 +48,8 @@ const DictionaryInventory<std::shared_ptr<GalleryAchievement>>& GalleryModel::Ga
 GalleryModel::EnemyAchievements GalleryModel::Enemies() const {
     EnemyAchievements enemies;
     for (const auto& achievement : GalleryAchievements().Items())
-        if (auto enemy = std::dynamic_pointer_cast<const GalleryAchievementEnemy>(achievement))
+        if (auto enemy = std::dynamic_pointer_cast<const GalleryAchievementEnemy>(achievement);
+            enemy && EntryOf(Masters(), *enemy) && Masters().GetEnemy(enemy->EnemyMasterId))
             enemies.push_back(std::move(enemy));
     return enemies;
 }
@@ -131,8 +137,7 @@ int32_t GalleryModel::GetTamedCount() const {
 std::vector<const GalleryMasterEnemy*> GalleryModel::GetTameEnemies(EnemyType type) const {
     std::vector<const GalleryMasterEnemy*> entries;
     for (const auto& enemy : GetAllTamedEnemies())
-        if (Masters().GetEnemy(enemy->EnemyMasterId)->Type == type)
-            entries.push_back(static_cast<const GalleryMasterEnemy*>(Masters().GetGallery(enemy->GalleryMasterId)));
+        if (Masters().GetEnemy(enemy->EnemyMasterId)->Type == type) entries.push_back(EntryOf(Masters(), *enemy));
     return entries;
 }
 bool GalleryModel::IsTamedEnemy(int32_t enemyMasterId) const {

@@ -1,7 +1,6 @@
 #include "gamemodels/item_model.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "gamemodels/character_model.h"
 #include "gamemodels/gallery_model.h"
@@ -129,7 +128,8 @@ void ItemModel::AddRewards(Place place, const std::vector<RewardItem>& rewards, 
     auto items = (Repository().*place).Items();
     int64_t gold = 0, medals = 0, tickets = 0;
     int32_t id = GetMaxItemId();
-    for (const RewardItem& reward : rewards) switch (reward.ItemMaster()->Type) {
+    for (const RewardItem& reward : rewards) {
+        switch (reward.ItemMaster()->Type) {
             case ItemCategoryType::Gold:
                 gold += reward.Value;
                 break;
@@ -145,6 +145,7 @@ void ItemModel::AddRewards(Place place, const std::vector<RewardItem>& rewards, 
             default:
                 items.push_back({.Id = ++id, .ItemMasterId = reward.ItemMasterId, .Value = reward.Value});
         }
+    }
     const auto add = [&](ItemHolder<int32_t> SyncRepository::*field, int64_t more, int32_t maximum) {
         if (more > 0)
             changes.push_back(SyncDifferenceItem::Update(field, Sum((Repository().*field).Item(), more, maximum)));
@@ -214,7 +215,8 @@ void ItemModel::MovePlayerBaggageFromDungeonToHome(const std::vector<int32_t>& d
     int32_t id = GetMaxItemId();
     for (Item item : dungeonPlayerBaggages) {
         ++id;
-        if (Masters().GetItem(item.ItemMasterId)->Type == ItemCategoryType::Crystal) continue;
+        const auto* master = Masters().GetItem(item.ItemMasterId);
+        if (!master || master->Type == ItemCategoryType::Crystal) continue;  // none: the game has lost it since
         if (std::ranges::count(dungeonPlayerEquippedItemIds, item.Id)) equipped.push_back(id);
         item.Id = id;
         baggage.push_back(std::move(item));

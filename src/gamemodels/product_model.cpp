@@ -26,14 +26,15 @@ void ProductModel::Purchase(const ProductMaster& master) {
     else if (master.ShopMaster)
         Parent.ShopModel->Purchase(*master.ShopMaster);
 }
-// The goods are safe before the money goes: if the program ends in between, nobody has paid for nothing.
 bool ProductModel::Payment(const Price* price, const std::function<void()>& deliver) {
     if (!price) return false;
     auto& items = *Parent.ItemModel;
     const bool isGold = dynamic_cast<const PriceGold*>(price);
     if ((isGold ? items.Gold() : items.Medal()).Item() < price->Value()) return false;
-    deliver();
-    isGold ? items.AddGold(-price->Value()) : items.AddMedal(-price->Value());
+    Parent.ChangeTogether([&] {
+        isGold ? items.AddGold(-price->Value()) : items.AddMedal(-price->Value());
+        deliver();
+    });
     return true;
 }
 

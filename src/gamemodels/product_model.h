@@ -14,6 +14,7 @@ public:
     using ChildModelBase::ChildModelBase;
     bool BuyItem(const ProductMaster& master);   // false: it costs too much, or has no price
     void Purchase(const ProductMaster& master);  // without paying
+    // Takes the money and gives what it is for: both, or neither.
     bool Payment(const Price* price, const std::function<void()>& deliver);
 };
 

@@ -13,6 +13,7 @@
 #include "engine/sight.h"
 #include "fixture.h"
 #include "gamemodels/dungeon_model.h"
+#include "gamemodels/item_model.h"
 #include "storage/temporary_folder.h"
 #include "texts/colors.h"
 #include "texts/term_definition.h"
@@ -177,6 +178,19 @@ TEST(Screen, TellsHowARunEndedWhenTheGameWasKilledBeforeItCould) {
         const auto ranking = files.RankingStorage.GetRanking(2);
         ASSERT_EQ(ranking.size(), 1u);
         EXPECT_EQ(files.DungeonReplayStorage.Read(ranking[0].ReplayDataFileNamePrefix()), replay);
+
+        // What was saved of it is at home, and waits in the storehouse during the next run.
+        const auto& items = *stage.Scene.GameModel.ItemModel;
+        ASSERT_TRUE(items.EquippedWeapon());
+        EXPECT_EQ(items.EquippedWeapon()->Value, 3);
+        EXPECT_EQ(files.GetTotalPlayCount(2), 1);
+        stage.Scene.GroupNavigator.NavigateAsync("StartupTitle").FireAndForget();
+        for (int i = 0; i < 100; i++) stage.Engine.Tick();
+        stage.Scene.GroupNavigator.NavigateAsync("Dungeon").FireAndForget();
+        for (int i = 0; i < 400; i++) stage.Engine.Tick();
+        EXPECT_TRUE(files.InterruptionManager.Exists());
+        EXPECT_EQ(items.BaggageItems().Count(), 0u);
+        EXPECT_EQ(items.StorehouseItems().Count(), 1u);
     }
 }
 

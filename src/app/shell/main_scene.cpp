@@ -79,11 +79,12 @@ void MainScene::AwakeInternal() {
 }
 
 Task<> MainScene::StartAsync(CancellationToken token) {
+    AddServices();  // a damaged progress is told of before there is any page
     co_await LocalizationManager.LoadMastersAsync(GameModel.OptionModel.LanguageCode, token);
     co_await MainSceneBase::StartAsync(token);
 }
 
-void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
+void MainScene::AddServices() {
     auto& pad = *GetComponent<GamePadController>();
     auto& loading = *GetComponent<LoadingIndicator>();
     auto& scope = Disposables();
@@ -96,9 +97,12 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
     scope += SetDataBagValue(*this, &HelpManager());
     scope += SetDataBagValue(*this, &pad);
     scope += SetDataBagValue<IGamePadButtons>(*this, &pad);
+}
 
+void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
+    auto& scope = Disposables();
     _addGroups(*this, navigator);
-    loading.Follow(navigator);
+    GetComponent<LoadingIndicator>()->Follow(navigator);
     scope += navigator.Error.Subscribe([this](NavigationErrorArg& error) {
         Errors().Handle(error.Exception);
         error.FailbackMethod = NavigationFailbackMethod::Back;

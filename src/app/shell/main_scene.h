@@ -53,6 +53,7 @@ protected:
     void Step() override;
 
 private:
+    void AddServices();
     AddGroups _addGroups;
     Part<> _lowerPanel{this, "lower"}, _upperPanel{this, "upper"};
     std::optional<ExceptionHandler> _exceptionHandler;
