@@ -6,7 +6,9 @@
 
 namespace pelmora::drama {
 
-inline Quaternion Mix(const Quaternion& from, const Quaternion& to, float progress) { return from.Lerp(to, progress); }
+inline Quaternion Mix(const Quaternion& from, const Quaternion& to, float progress) {
+    return from.Lerp(to, progress);
+}
 template <class T>
 T Mix(const T& from, const T& to, float progress) {
     return from + (to - from) * progress;
@@ -26,7 +28,8 @@ Task<> Animate(std::shared_ptr<Owner> owner, Property<T> Holder::*property, std:
     if (milliseconds > 0) {
         const T from = value;
         const auto timeline = std::make_shared<AnimationTimeline>(TimeSpan::FromMilliseconds(milliseconds));
-        co_await StartAsync(timeline, [&] { value = Mix(from, to, timeline->Progress()); }, token);
+        co_await StartAsync(
+            timeline, [&] { value = Mix(from, to, timeline->Progress()); }, token);
         token.ThrowIfCancellationRequested();
     }
     value = std::move(to);

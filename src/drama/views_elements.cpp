@@ -27,9 +27,8 @@ protected:
         };
         this->Follow(element.Scale, turn);
         this->Follow(element.Rotation, turn);
-        this->Follow(element.Opacity, [this](float opacity) {
-            this->template GetComponent<engine::CanvasGroup>()->Alpha = opacity;
-        });
+        this->Follow(element.Opacity,
+                     [this](float opacity) { this->template GetComponent<engine::CanvasGroup>()->Alpha = opacity; });
         this->ShowIf(_look, element.IsVisible);
     }
     Part<> _look{this, "look"};  // all that is to be seen; its middle is what it turns around
@@ -58,7 +57,8 @@ class PanelView final : public ElementView<drama::Panel> {
         });
         for (const auto& element : panel.Children)
             if (std::ranges::find(_children, element, &Child::Element) == _children.end())
-                _children.push_back({element, Show(element), element->ZIndex.Changed().Subscribe([this](int32_t) { Sort(); })});
+                _children.push_back(
+                    {element, Show(element), element->ZIndex.Changed().Subscribe([this](int32_t) { Sort(); })});
         Sort();
     }
     engine::Handle<SceneObject> Show(const drama::ElementRef& element) {
@@ -97,7 +97,9 @@ class MessageView final : public ElementView<drama::Message> {
     void Bind(drama::Message& message) override {
         ElementView::Bind(message);
         const auto update = [this, &message](const auto&) { Update(message); };
-        const auto follow = [&](const auto&... values) { (DataContextDisposables() += ... += values.Changed().Subscribe(update)); };
+        const auto follow = [&](const auto&... values) {
+            (DataContextDisposables() += ... += values.Changed().Subscribe(update));
+        };
         follow(message.Text, message.IsTyping, message.FontSize, message.TextColor, message.HorizontalTextAlignment,
                message.VerticalTextAlignment, message.State, message.Background.Image, message.Background.Color);
         Update(message);
@@ -105,9 +107,9 @@ class MessageView final : public ElementView<drama::Message> {
 
     void Update(const drama::Message& message) {
         const std::string& image = message.Background.Image;
-        Open(message, !message.State.Value().empty()                               ? "Drama/Message/Choice"
+        Open(message, !message.State.Value().empty()                                    ? "Drama/Message/Choice"
                       : Engine().Templates().Exists("Drama/" + image) && !image.empty() ? "Drama/" + image
-                                                                                   : "Drama/Message/Narration");
+                                                                                        : "Drama/Message/Narration");
         if (auto* text = Find<engine::Text>("text")) {
             text->SetText(message.Text);
             text->Size = int(message.FontSize);
@@ -118,7 +120,8 @@ class MessageView final : public ElementView<drama::Message> {
         if (auto* next = Find<engine::Image>("next")) next->Object().SetActive(!message.IsTyping);
         if (auto* color = Find<engine::Image>("color"))
             color->Tint = message.Background.Color.Value().value_or(engine::Color{0, 0, 0, 0});
-        if (auto* picture = Find<engine::Image>("picture")) SetSprite(*picture, Engine().Assets().Sprite("Drama/" + image));
+        if (auto* picture = Find<engine::Image>("picture"))
+            SetSprite(*picture, Engine().Assets().Sprite("Drama/" + image));
     }
     template <class T>
     T* Find(std::string_view part) const {

@@ -13,7 +13,8 @@ class TutorialNavigationView final : public CommonView, public ITutorialNavigati
     Part<engine::Text> _text{this, "text"};
 
 public:
-    void StartNavigation(engine::SceneObject&, NavigationType type, const std::optional<std::string>& message) override {
+    void StartNavigation(engine::SceneObject&, NavigationType type,
+                         const std::optional<std::string>& message) override {
         (type == NavigationType::Circle ? _circle : _square)->Object().SetActive(true);
         _guide->Alpha = message && !message->empty() ? 1 : 0;
         if (_guide->Alpha > 0) _text->SetText(*message);

@@ -20,7 +20,8 @@ struct TipsMaster;
 class HelpManager {
 public:
     HelpManager(DramaManager* dramas, std::shared_ptr<DialogGroup> dialogGroup,
-                std::function<const MasterRepository*()> getMaster, ReadDramaModel& readDramas, ReadTipsModel& readTips);
+                std::function<const MasterRepository*()> getMaster, ReadDramaModel& readDramas,
+                ReadTipsModel& readTips);
     virtual ~HelpManager() = default;
 
     // Off while nobody is there to read it: then nothing is shown, and nothing counts as seen. Recorded games and
