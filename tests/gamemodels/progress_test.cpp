@@ -5,6 +5,7 @@
 
 #include <set>
 
+#include "dungeon/whole_run.h"
 #include "engine/engine.h"
 #include "gamemodels/backup_model.h"
 #include "gamemodels/dungeon_model.h"
@@ -162,6 +163,28 @@ TEST_F(Progress, CountsWhatEachEndOfARunIsWorth) {
     EXPECT_EQ(Game->Repository->LatestSelectedCharacterId.Item(), 2);
     EXPECT_FALSE(Finish(kTutorial, GameClear));
     EXPECT_TRUE(Runs().IsTutorialCleared());
+}
+
+// Played by somebody without a plan, to the bitter end.
+TEST_F(Progress, GrowsByARunThatWasReallyPlayed) {
+    Game->ItemModel->AddBaggageItems({{.ItemMasterId = 400, ._masters = &Masters()}});
+    WholeRun run(Masters(), kCellar, 7, 1, Game->DungeonModel);
+    EXPECT_EQ(Game->ItemModel->BaggageItems().Count(), 0u);  // the run has it now
+    EXPECT_TRUE(Runs().InterruptionManager.Exists());
+    for (Wanderer wanderer(7); run.IsAsked();) run.Do(wanderer.Choose(run));
+
+    const auto& data = *run.Sys.Result();
+    const auto result = GetDungeonResult(Masters(), data, run.Engine.Now());
+    EXPECT_TRUE(run.Sys.Model->SaveAdventureResult(result, data));
+    Restart();
+    const auto& progress = *Game->Repository;
+    EXPECT_EQ(progress.TotalDungeonPlayTimeSeconds.Item(), data.ElapsedTime);
+    EXPECT_GT(data.ElapsedTime, 0);
+    EXPECT_EQ(progress.BaggageItems.Count(), result.BaggageItems.size());
+    EXPECT_GE(progress.GalleryAchievements.Count(), data.GalleryAchievements.size());
+    EXPECT_GT(data.GalleryAchievements.size(), 0u);
+    EXPECT_EQ(Runs().GetTotalPlayCount(kCellar), 1);
+    EXPECT_EQ(Runs().RankingStorage.GetRanking(kCellar).size(), 1u);
 }
 
 TEST_F(Progress, OpensWhatItsDungeonsLeadTo) {

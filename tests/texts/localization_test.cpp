@@ -6,6 +6,7 @@
 
 #include "app/shell/main_scene.h"
 #include "base/format.h"
+#include "engine/sight.h"
 #include "engine/templates.h"
 #include "texts/item_extensions.h"
 #include "texts/term_definition.h"
@@ -19,7 +20,8 @@ struct Game {
     static std::string Folder() {
         return testing::TempDir() + "pelmora_" + testing::UnitTest::GetInstance()->current_test_info()->name();
     }
-    engine::Engine Engine{{.dataFolder = Folder(), .assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views"}};
+    engine::Engine Engine{
+        {.dataFolder = Folder(), .assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views"}};
     MainScene& Scene = MainScene::Create(Engine);
 
     explicit Game(LanguageCode code = LanguageCode::En) { (void)Scene.LocalizationManager.LoadMastersAsync(code); }
@@ -53,6 +55,29 @@ TEST_F(Texts, FollowTheLanguageAtTheNextLook) {
     const auto* masters = &game.Masters();
     (void)game.Scene.LocalizationManager.LoadMastersAsync(LanguageCode::Ja, source.Token());
     EXPECT_EQ(&game.Masters(), masters);
+}
+
+TEST_F(Texts, TellThatTheProgressIsDamagedBeforeThereIsAPage) {
+    for (const char* language : {"ja", "en", "zh-TW"}) {
+        std::filesystem::remove_all(Game::Folder());
+        std::filesystem::create_directories(Game::Folder() + "/SyncResult");
+        std::ofstream(Game::Folder() + "/SyncResult/SyncResult.dat1") << "cut off";
+        engine::Engine engine({.dataFolder = Game::Folder(),
+                               .assetFolder = BINARY_DIR "/assets",
+                               .viewFolder = SOURCE_DIR "/content/views"});
+        const auto& scene = MainScene::Create(engine, language);
+        for (int i = 0; i < 60; i++) engine.Tick();
+        std::string seen;
+        for (const auto& text : engine::SeenTexts(engine)) {
+            EXPECT_FALSE(text.IsCut) << text.Words;
+            seen += text.Words;
+        }
+        EXPECT_NE(seen.find(TermDefinition::Common::SaveDataDamagedDescription()), std::string::npos) << seen;
+        EXPECT_FALSE(scene.GroupNavigator.CurrentPage());
+        engine.FindFirst<DialogBase>()->Close();
+        for (int i = 0; i < 60; i++) engine.Tick();
+        EXPECT_TRUE(scene.GroupNavigator.CurrentPage());
+    }
 }
 
 TEST_F(Texts, TheDevicesLanguageIsTakenOnceAndThePlayersKept) {

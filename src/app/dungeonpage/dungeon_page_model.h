@@ -2,7 +2,7 @@
 #include <optional>
 #include <vector>
 
-#include "dungeon/core/run_records.h"
+#include "savedata/item.h"
 #include "tasks/bindable.h"
 
 namespace pelmora {
@@ -11,6 +11,8 @@ class DramaManager;
 class DungeonModel;
 class HelpManager;
 class OptionModel;
+struct DungeonResult;
+struct DungeonResultData;
 struct ItemMaster;
 
 // What was chosen for a run, and the parts of the game that a run speaks to. What is null is not asked.
