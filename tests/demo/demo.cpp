@@ -1,12 +1,20 @@
 // A page and some dialogs that only tests open: what scripts need to touch everything that screens are made of.
+#include <cstdlib>
+
+#include "app/shell/common_input_dialog.h"
+#include "app/shell/consent_dialogs.h"
 #include "app/shell/main_scene.h"
+#include "app/shell/option_menu_dialog.h"
+#include "app/shell/title_setting_dialog.h"
 #include "base/format.h"
 #include "drama/records.h"
 #include "drive.h"
 #include "engine/device.h"
 #include "engine/templates.h"
+#include "gamemodels/dungeon_model.h"
 #include "navigation/list_dialog.h"
 #include "navigation/page_navigator.h"
+#include "tasks/combinators.h"
 #include "texts/term_definition.h"
 
 namespace pelmora {
@@ -106,7 +114,36 @@ class DemoPage final : public View<BindableBase, PageViewBase> {
 };
 REGISTER_VIEW(DemoPage, "Pages/DemoPage");
 
-class OtherDemoPage final : public PageViewBase {};
+// The dialogs that the home leads to.
+class OtherDemoPage final : public View<BindableBase, PageViewBase> {
+    Part<CommonButton> _menu{this, "menu"}, _copies{this, "copies"}, _consent{this, "consent"}, _input{this, "input"};
+    Part<engine::Text> _status{this, "status"};
+
+    void Bind(BindableBase&) override {
+        auto& game = MainScene::Current()->GameModel;
+        OnClick(_menu, [this] { AskAsync<OptionMenuDialogResult>(std::make_shared<OptionMenuDialogModel>(Game())); });
+        OnClick(_copies, [this, &game] {
+            if (!game.DungeonModel->IsTutorialCleared()) game.DungeonModel->DebugUnlockAllDungeon();
+            AskAsync<bool>(std::make_shared<TitleSettingDialogModel>(game, *GetDataBagValue<ICloudStorage>(*this),
+                                                                     game.DungeonModel->HasStoredRun(), true));
+        });
+        OnClick(_consent, [&game] { GdprConsentRequestAsync(GetDialogGroup(), game).FireAndForget(); });
+        OnClick(_input, [this] { InputAsync().FireAndForget(); });
+    }
+    static GameModel& Game() { return MainScene::Current()->GameModel; }
+    template <class T>
+    void AskAsync(AnyModel model) {
+        OnSuccess(ShowAsync<T>(GetDialogGroup(), std::move(model)), [status = engine::Handle(*_status)](T answer) {
+            if (status) status->SetText(Format("> {0}", int(answer)));
+        }).FireAndForget();
+    }
+    Task<> InputAsync() {
+        const engine::Handle status = *_status;
+        const auto typed = co_await ShowAsync<std::optional<std::string>>(
+            GetDialogGroup(), std::make_shared<CommonInputDialogModel>(Common::Name(), "Rusk"));
+        if (status) status->SetText("> " + typed.value_or("nothing"));
+    }
+};
 REGISTER_VIEW(OtherDemoPage, "Pages/OtherDemoPage");
 
 struct DemoNavigator final : GroupModelStateMachinePageNavigatorBase<BindableBase> {
@@ -140,6 +177,7 @@ void AddDemoPages(MainScene& scene, PageGroupNavigator& navigator) {
 }  // namespace pelmora
 
 int main(int count, char** arguments) {
+    setenv("LC_ALL", "C", 1);  // a device of no region is asked for everything
     pelmora::ProgramOptions options;
     options.addPageGroups = pelmora::AddDemoPages;
     return pelmora::drive::Drive(count, arguments, options);

@@ -5,7 +5,9 @@
 #include "engine/templates.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/read_models.h"
+#include "tasks/combinators.h"
 #include "texts/localization_image.h"
+#include "texts/term_definition.h"
 #include "ui/element_kinds.h"
 
 namespace pelmora {
@@ -32,7 +34,8 @@ MainScene& MainScene::Create(engine::Engine& engine, std::string_view systemLang
 MainScene::MainScene(engine::Engine& engine, std::string_view systemLanguage, AddGroups addGroups)
     : GameModel(Folder(engine), Folder(engine)->OpenFolder("Cache"), PELMORA_SAVE_KEY),
       LocalizationManager(GameModel, systemLanguage),
-      _addGroups(addGroups) {
+      _addGroups(addGroups),
+      _cloudStorage(engine.Options().dataFolder) {
     MakeCurrent();
     // What views may write: text="@Common.Cancel", and pictures that each language has for itself.
     engine.Templates().FindText = [this](std::string_view key) -> std::optional<std::string> {
@@ -65,8 +68,9 @@ void MainScene::AwakeInternal() {
     _exceptionHandler->HasStoredRun = [runs = GameModel.DungeonModel] { return runs->HasStoredRun(); };
     _exceptionHandler->DeleteStoredRun = [runs = GameModel.DungeonModel] { runs->DeleteStoredRun(); };
     _dramas.emplace(GameModel, AudioPlayer, UpperPanel());
-    _helpManager.emplace(&*_dramas, DialogManager.Create(UpperPanel(), UpperPanel(), {}, 1),
-                         [this] { return GameModel.Masters(); }, *GameModel.ReadDramaModel, *GameModel.ReadTipsModel);
+    _helpManager.emplace(
+        &*_dramas, DialogManager.Create(UpperPanel(), UpperPanel(), {}, 1), [this] { return GameModel.Masters(); },
+        *GameModel.ReadDramaModel, *GameModel.ReadTipsModel);
     // Keys belong to the game pad's names; a selected button must not hear of them a second time.
     Engine().Events().SendsNavigationEvents = false;
     Disposables() += Engine().Device().Paused().Subscribe([this](bool isPaused) {
@@ -97,11 +101,17 @@ void MainScene::AddServices() {
     scope += SetDataBagValue(*this, &HelpManager());
     scope += SetDataBagValue(*this, &pad);
     scope += SetDataBagValue<IGamePadButtons>(*this, &pad);
+    scope += SetDataBagValue<ICloudStorage>(*this, &_cloudStorage);
+    _socialController.emplace(GameModel, DialogManager.Create(UpperPanel(), LowerPanel(), {}, 1), nullptr);
+    scope += SetDataBagValue(*this, &*_socialController);
 }
 
 void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
     auto& scope = Disposables();
     _addGroups(*this, navigator);
+    OnSuccess(_socialController->SignIn(false), [this](bool) {
+        _socialController->ReportDungeonResult(GameModel.DungeonModel->BestAdventureResult());
+    }).FireAndForget();
     GetComponent<LoadingIndicator>()->Follow(navigator);
     scope += navigator.Error.Subscribe([this](NavigationErrorArg& error) {
         Errors().Handle(error.Exception);
@@ -123,7 +133,8 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
 // scene cannot be left this way.
 void MainScene::Step() {
     if (!Engine().Input().WentUp(engine::Control::Escape)) return;
-    if (GetComponent<LoadingIndicator>()->IsLoading() || _dramas->IsPlaying()) return;
+    if (GetComponent<LoadingIndicator>()->IsLoading() || _dramas->IsPlaying())
+        return _toast->Show(TermDefinition::MainScene::BackKeyDisabled());
     const bool hasDialog = Engine().FindFirst<DialogBase>() != nullptr;
     _externallyClosed.OnNext();
     if (!hasDialog) Engine().Device().RequestBackground();

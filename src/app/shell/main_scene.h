@@ -5,11 +5,14 @@
 #include "app/shell/exception_handler.h"
 #include "app/shell/loading.h"
 #include "app/shell/page_groups.h"
+#include "app/shell/toast.h"
 #include "drama/drama_manager.h"
 #include "gamemodels/game_model.h"
 #include "navigation/dialog_manager.h"
 #include "navigation/main_scene_base.h"
+#include "platform/cloud_storage.h"
 #include "platform/game_pad_controller.h"
+#include "platform/social_controller.h"
 #include "texts/localization_manager.h"
 
 namespace pelmora {
@@ -40,6 +43,7 @@ public:
 
     engine::SceneObject& LowerPanel() const { return *_lowerPanel; }  // dialogs of the page
     engine::SceneObject& UpperPanel() const { return *_upperPanel; }  // above every page
+    engine::SceneObject& OverlayCanvas() const { return *_overlay; }  // above everything
     ExceptionHandler& Errors() { return *_exceptionHandler; }
     pelmora::DramaManager& DramaManager() { return *_dramas; }
     DialogGroupRef GetCurrentPageDialogGroup();  // null when no page is shown
@@ -55,8 +59,11 @@ protected:
 private:
     void AddServices();
     AddGroups _addGroups;
-    Part<> _lowerPanel{this, "lower"}, _upperPanel{this, "upper"};
+    Part<> _lowerPanel{this, "lower"}, _upperPanel{this, "upper"}, _overlay{this, "overlay"};
+    Part<Toast> _toast{this, "toast"};
     std::optional<ExceptionHandler> _exceptionHandler;
+    DefaultCloudStorage _cloudStorage;
+    std::optional<SocialController> _socialController;
     std::optional<DramaLauncher> _dramas;
     std::optional<pelmora::HelpManager> _helpManager;
     DialogGroupRef _pageDialogs;

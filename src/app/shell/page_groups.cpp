@@ -8,8 +8,8 @@
 namespace pelmora {
 
 void AddPageGroups(MainScene& scene, PageGroupNavigator& navigator) {
-    navigator.Add(
-        PageGroupItem::Item<StartupNavigator>("StartupTitle", [] { return std::make_shared<StartupGroupModel>(); }));
+    navigator.Add(PageGroupItem::Item<StartupNavigator>(
+        "StartupTitle", [&scene] { return std::make_shared<StartupGroupModel>(scene.GameModel); }));
     navigator.Add(PageGroupItem::Item<DungeonNavigator>(
         "Dungeon", [&scene] { return DungeonGroupModel::CreateModelForFirstDungeon(scene.GameModel); }));
 }

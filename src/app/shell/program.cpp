@@ -30,6 +30,7 @@ Program::Program(const ProgramOptions& options)
     : _engine(EngineOptionsFor(options)),
       _scene(MainScene::Create(_engine, options.language.empty() ? _engine.Device().SystemLanguage() : options.language,
                                options.addPageGroups)) {
+    if (!options.language.empty()) _scene.LocalizationManager.IsLanguageSelected = true;
     SetIsWatched(options.isWatched);
     if (options.seed) _scene.Seed = options.seed;
     _scene.DebugSceneName = options.pageGroup;
@@ -69,9 +70,12 @@ std::string Program::State() const {
     if (const auto* run = Run()) {
         const auto& player = run->Player();
         const std::pair<const char*, int32_t> numbers[] = {
-            {"floor", run->Dungeon().FloorNumber},   {"turn", run->Dungeon().DungeonTurnCount},
-            {"row", player.Loc().Row},               {"col", player.Loc().Col},
-            {"hp", player.Hp()},                     {"level", player.Level},
+            {"floor", run->Dungeon().FloorNumber},
+            {"turn", run->Dungeon().DungeonTurnCount},
+            {"row", player.Loc().Row},
+            {"col", player.Loc().Col},
+            {"hp", player.Hp()},
+            {"level", player.Level},
             {"state", int32_t(run->State())},
         };
         for (const auto& [name, value] : numbers) state += Format(",\"{0}\":{1}", name, value);

@@ -12,13 +12,11 @@ namespace pelmora {
 
 class MainSystem;
 
-constexpr std::string_view kVersion = "0.1.0";
-
 struct ProgramOptions {
     std::string dataFolder;  // saves and settings
     DateTime start;          // what the clock shows at the first tick
     uint32_t seed = 0;       // of everything that is left to chance
-    std::string language;    // "ja", "en" or "zht"; empty: the device's
+    std::string language;    // "ja", "en" or "zht"; empty: the device's, until the player has chosen
     bool hasWindow = false;
     bool isWatched = true;         // false: advice and scenes, which wait for somebody to read them, are left out
     std::string pageGroup;         // where the game begins; empty: on the title

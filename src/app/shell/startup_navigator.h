@@ -3,9 +3,20 @@
 
 namespace pelmora {
 
-struct StartupGroupModel : BindableBase {};
+class GameModel;
+struct DungeonGroupModel;
 
-// The title, from which the player goes on to everything else.
+// Where the player goes from the title.
+enum class NavigationType : int32_t { Forward = 0, Refresh = 1, Dungeon = 2, Tutorial = 3, Opening = 4, Ending = 5 };
+
+struct StartupGroupModel : BindableBase {
+    explicit StartupGroupModel(pelmora::GameModel& game) : GameModel(game) {}
+    pelmora::GameModel& GameModel;
+};
+
+// The first steps, for those who have not gone them yet.
+std::shared_ptr<DungeonGroupModel> CreateTutorialDungeonGroupModel(const GameModel& game);
+
 class StartupNavigator final : public GroupModelStateMachinePageNavigatorBase<StartupGroupModel> {
     using GroupModelStateMachinePageNavigatorBase::GroupModelStateMachinePageNavigatorBase;
     void Initialize() override;

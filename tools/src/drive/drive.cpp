@@ -81,7 +81,7 @@ struct Command {
     void (*run)(Player&, const Words&);
 };
 constexpr Command kCommands[] = {
-    {"language", "ja|en|zht", 1, 1, [](Player& p, const Words& w) { p.SetLanguage(w[1]); }},
+    {"language", "ja|en|zht|ask", 1, 1, [](Player& p, const Words& w) { p.SetLanguage(w[1]); }},
     {"seed", "N", 1, 1, [](Player& p, const Words& w) { p.SetSeed(uint32_t(w.Number(1))); }},
     {"advice", "on|off", 1, 1,
      [](Player& p, const Words& w) {

@@ -30,8 +30,9 @@ Program& Player::Game() {
 }
 
 void Player::SetLanguage(const std::string& code) {
+    if (code == "ask" && !_game) return _options.language.clear();
     if (code != "ja" && code != "en" && code != "zht")
-        throw Failure("there is no language " + code + ": ja, en or zht");
+        throw Failure("there is no language " + code + ": ja, en or zht, or ask before the game has begun");
     _options.language = code;
     if (!_game) return;
     _game->SetLanguage(code);

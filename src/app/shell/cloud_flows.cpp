@@ -1,0 +1,132 @@
+#include "app/shell/cloud_flows.h"
+
+#include "app/shell/loading.h"
+#include "app/shell/main_scene.h"
+#include "app/shell/title_setting_dialog.h"
+#include "base/format.h"
+#include "gamemodels/backup_model.h"
+#include "gamemodels/dungeon_model.h"
+#include "navigation/dialog_group.h"
+#include "platform/cloud_storage.h"
+#include "savedata/backup.h"
+#include "tasks/combinators.h"
+#include "texts/term_definition.h"
+#include "texts/term_extensions.h"
+
+namespace pelmora {
+
+using Texts = TermDefinition::TitleSettingDialog;
+
+namespace {
+
+struct CloudCopy {
+    CloudStorageRequestStatus Status;
+    std::optional<pelmora::Backup> Backup;
+    std::optional<TimeSpan> PlayTime;
+    std::optional<DateTime> Date;
+};
+
+std::optional<Backup> Deserialize(const BackupModel& backups, const std::optional<std::string>& data) {
+    try {
+        auto backup = data ? std::optional(backups.Deserialize(*data)) : std::nullopt;
+        return backup && backup->SyncResult ? backup : std::nullopt;
+    } catch (const std::exception&) {  // of something else, or damaged
+        return {};
+    }
+}
+
+template <class T>
+Task<T> WhileLoading(Task<T> task) {
+    auto* loading = MainScene::Current()->GetComponent<LoadingIndicator>();
+    co_await loading->LoadingOn([task](CancellationToken) { return Then(task, [](const Task<T>&) {}); }, {});
+    co_return task.Result();
+}
+
+Task<CloudCopy> ReadAsync(TitleSettingDialogModel& model) {
+    const auto slot = co_await WhileLoading(model.Cloud.Read());
+    CloudCopy copy{slot.Status, Deserialize(*model.Game.BackupModel, slot.Data), {}, slot.LastModifiedTimestamp};
+    if (copy.Backup) {
+        copy.PlayTime = TimeSpan::FromSeconds(copy.Backup->SyncResult->TotalDungeonPlayTimeSeconds);
+        if (copy.Backup->SavedDate) copy.Date = copy.Backup->SavedDate;
+    }
+    co_return copy;
+}
+
+Task<bool> ConfirmAsync(bool isSaveToCloud, const CloudCopy copy, TimeSpan localPlayTime) {
+    const auto model = std::make_shared<CloudSaveAndRestoreDialogModel>();
+    model->IsSaveToCloud = isSaveToCloud;
+    model->CloudPlayTime = copy.PlayTime;
+    model->CloudModifiedTime = copy.Date;
+    model->LocalPlayTime = localPlayTime;
+    return ShowAsync<bool>(GetDialogGroup(), model);
+}
+
+Task<> TellAsync(std::string text) {
+    co_await ShowAsync(GetDialogGroup(), std::move(text));
+}
+
+TimeSpan LocalPlayTime(const GameModel& game) {
+    return TimeSpan::FromSeconds(game.BackupModel->TotalDungeonPlayTimeSeconds());
+}
+
+}  // namespace
+
+Task<> SaveToCloudAsync(std::shared_ptr<TitleSettingDialogModel> model) {
+    auto& game = model->Game;
+    if (model->IsDungeonSuspended) co_return co_await TellAsync(Texts::SaveToCloudIsDungeonSuspendedError());
+    if (!game.DungeonModel->IsTutorialCleared())
+        co_return co_await TellAsync(Texts::SaveToCloudIsTutorialNotClearedError());
+    const auto copy = co_await ReadAsync(*model);
+    if (!co_await ConfirmAsync(true, copy, LocalPlayTime(game))) co_return;
+    const auto& backups = *game.BackupModel;
+    const auto status = co_await WhileLoading(model->Cloud.Write(backups.Serialize(backups.GetBackup())));
+    co_await TellAsync(status.IsSuccess() ? Texts::SaveToCloudIsSuccessful() : status.ErrorMessage);
+}
+
+Task<> RestoreFromCloudAsync(std::shared_ptr<TitleSettingDialogModel> model) {
+    auto& game = model->Game;
+    if (model->IsDungeonSuspended) co_return co_await TellAsync(Texts::RestoreFromCloudIsDungeonSuspendedError());
+    const auto copy = co_await ReadAsync(*model);
+    if (!copy.Status.IsSuccess()) co_return co_await TellAsync(copy.Status.ErrorMessage);
+    if (!copy.Backup) co_return co_await TellAsync(Texts::CloudDataNotFound());
+    const auto local = LocalPlayTime(game);
+    if (!co_await ConfirmAsync(false, copy, local)) co_return;
+    if (local > copy.PlayTime &&
+        !co_await ShowAsync(GetDialogGroup(), Texts::ConfirmRestoreFromCloud(), CommonDialogMode::OkCancel))
+        co_return;
+    game.BackupModel->ResetFromBackup(*copy.Backup);
+    co_await TellAsync(Texts::RestoreFromCloudIsSuccessful());
+}
+
+// ── what the player compares
+
+class CloudSaveAndRestoreDialog final : public Dialog<CloudSaveAndRestoreDialogModel, bool> {
+    Part<engine::Text> _title{this, "title"}, _description{this, "description"};
+    Part<engine::Text> _cloudDate{this, "cloud-date"}, _cloudTime{this, "cloud-time"}, _localTime{this, "local-time"};
+    Part<> _arrow{this, "arrow"};
+    Part<CommonButton> _ok{this, "ok"};
+
+    void Bind(CloudSaveAndRestoreDialogModel& model) override {
+        using Texts = TermDefinition::CloudSaveAndRestoreDialog;
+        const bool saves = model.IsSaveToCloud;
+        Show(_title, saves ? Texts::TitleIsSaveToCloud() : Texts::Title());
+        Show(_description, saves ? Texts::DescriptionIsSaveToCloud() : Texts::Description());
+        Show(_ok, saves ? Texts::OkButtonIsSaveToCloud() : Texts::OkButton());
+        _arrow->SetLocalScale({1, saves ? 1.f : -1.f});
+
+        const auto played = [](TimeSpan time) {
+            return Format(Texts::PlayTimeFormat(), TermExtensions::FormatDigital(time));
+        };
+        Show(_localTime, played(model.LocalPlayTime));
+        Show(_cloudTime, model.CloudPlayTime ? played(*model.CloudPlayTime) : TermDefinition::Common::None());
+        const bool hasDate = model.CloudPlayTime && model.CloudModifiedTime;
+        ShowIf(_cloudDate, hasDate);
+        if (hasDate)
+            Show(_cloudDate,
+                 Format(Texts::ModifiedTimeFormat(), TermExtensions::FormatShortened(*model.CloudModifiedTime)));
+        CloseOn(_ok, true);
+    }
+};
+REGISTER_VIEW(CloudSaveAndRestoreDialog, "Dialogs/CloudSaveAndRestoreDialog");
+
+}  // namespace pelmora

@@ -1,0 +1,33 @@
+// Something to read: headers and paragraphs that scroll.
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "tasks/bindable.h"
+
+namespace pelmora {
+
+struct DocumentItem;
+
+struct DocumentItemHeaderContentModel : BindableBase {
+    explicit DocumentItemHeaderContentModel(std::string text) : HeaderText(std::move(text)) {}
+    const std::string HeaderText;
+};
+struct DocumentItemDetailContentModel : BindableBase {
+    explicit DocumentItemDetailContentModel(std::string text) : DetailText(std::move(text)) {}
+    const std::string DetailText;
+};
+
+// The guide, the questions and answers, and the licences.
+struct DocumentDialogModel : BindableBase {
+    DocumentDialogModel(std::string title, const std::vector<std::shared_ptr<DocumentItem>>& documentItems);
+    DocumentDialogModel(std::string title, const std::vector<std::string>& paragraphs);
+    const std::string Title;
+    std::vector<std::shared_ptr<BindableBase>> ContentModels;
+};
+
+// Of everything in the game that others have made.
+std::shared_ptr<DocumentDialogModel> CreateLicense(std::string title);
+
+}  // namespace pelmora

@@ -1,0 +1,134 @@
+#include "app/shell/startup_title_page.h"
+
+#include "app/shell/language_selection_dialog.h"
+#include "app/shell/loading.h"
+#include "app/shell/main_scene.h"
+#include "app/shell/movie_player.h"
+#include "app/shell/title_setting_dialog.h"
+#include "gamemodels/dungeon_model.h"
+#include "platform/app_info.h"
+#include "tasks/combinators.h"
+#include "tasks/task_helper.h"
+#include "texts/term_definition.h"
+
+namespace pelmora {
+
+using Common = TermDefinition::Common;
+using Texts = TermDefinition::StartupTitlePage;
+
+REGISTER_VIEW(StartupTitlePage, "Pages/StartupTitlePage");
+
+DungeonModel& StartupTitlePage::Runs() const {
+    return *ViewModel()->GameModel.DungeonModel;
+}
+
+void StartupTitlePage::Bind(StartupGroupModel&) {
+    _version->SetText("Ver " + std::string(kVersion));
+    OnClick(_startButton, [this] { GameStart().FireAndForget(); });
+    OnClick(_deleteButton, [this] { DeleteDungeonInterruptionData().FireAndForget(); });
+    OnClick(_optionButton, [this] { ShowTitleSettingDialogAsync(false).FireAndForget(); });
+    // Copies begin with the end of the first steps, and those with the home.
+    ShowIf(_cloudMenuButton, MainScene::Current()->GroupNavigator.FindItem("Home") != nullptr);
+    OnClick(_cloudMenuButton, [this] { ShowTitleSettingDialogAsync(true).FireAndForget(); });
+    ShowIf(_deleteButton, Runs().HasStoredRun());
+    Play(*this, GetPlayList(Musics::BgmTitle));
+    MoviePlayLoopAsync().FireAndForget();
+}
+
+// ── the start decision
+
+// Pressing start again while it is under way changes nothing.
+Task<> StartupTitlePage::GameStart() {
+    if (_isDeciding) co_return;
+    const engine::Handle<StartupTitlePage> self = *this;
+    _isDeciding = true;
+    const auto decision = DecideAsync();
+    co_await decision.NoThrow();
+    if (!self) co_return;
+    _isDeciding = false;
+    if (const auto navigation = decision.Result()) _start.TrySetResult(*navigation);
+}
+
+// Nothing: the player would rather stay.
+Task<std::optional<NavigationType>> StartupTitlePage::DecideAsync() {
+    const auto& runs = Runs();
+    const auto group = GetDialogGroup();
+    auto navigation = NavigationType::Forward;
+    if (!MainScene::Current()->LocalizationManager.IsLanguageSelected && co_await SelectLanguageAsync(NavigationToken))
+        navigation = NavigationType::Refresh;
+
+    const auto& result = runs.DungeonResultManager;
+    const auto& suspended = runs.InterruptionManager;
+    if (result.Exists()) {  // then the run is over, whatever else is stored
+        if (result.Validate() == ValidateResultType::Success)
+            navigation = NavigationType::Dungeon;
+        else
+            result.SetAside();
+        suspended.Delete();
+        co_return navigation;
+    }
+    if (suspended.Exists()) {
+        switch (suspended.Validate()) {
+            case ValidateResultType::Success:
+                if (!co_await ShowAsync(group, Texts::ConfirmContinueMessage(), CommonDialogMode::OkCancel))
+                    co_return std::nullopt;
+                co_return NavigationType::Dungeon;
+            case ValidateResultType::VersionDifference:
+                runs.RescueSuspendedRun();
+                co_await ShowAsync(group, Texts::VersionOfDungeonInterruptionDataIsDifferent());
+                break;
+            case ValidateResultType::Error:
+                suspended.SetAside();
+                co_await ShowAsync(group, Texts::SaveDataWasDiscarded());
+                break;
+        }
+        co_return navigation;
+    }
+    if (!runs.IsTutorialCleared())
+        navigation = runs.IsOpeningRead() ? NavigationType::Tutorial : NavigationType::Opening;
+    co_return navigation;
+}
+
+Task<> StartupTitlePage::DeleteDungeonInterruptionData() {
+    const engine::Handle<StartupTitlePage> self = *this;
+    const auto group = GetDialogGroup();
+    if (!co_await ShowAsync(group, Common::ExceptionDialogManager_ConfirmDeleteDungeonInterruptionData(),
+                            CommonDialogMode::OkCancel,
+                            {Common::Cancel(), Common::DeleteDungeonInterruptionDataAndLogout()}))
+        co_return;
+    Runs().DeleteStoredRun();
+    if (self) _deleteButton->SetIsVisible(false);
+    co_await ShowAsync(group, Texts::DeletedSaveDataMessage());
+}
+
+// ── menus
+
+Task<> StartupTitlePage::ShowTitleSettingDialogAsync(bool isCloudMenu) {
+    const engine::Handle<StartupTitlePage> self = *this;
+    const auto model = std::make_shared<TitleSettingDialogModel>(
+        ViewModel()->GameModel, *GetDataBagValue<ICloudStorage>(*this), Runs().HasStoredRun(), isCloudMenu);
+    if (co_await ShowAsync<bool>(GetDialogGroup(), model) && self) _start.TrySetResult(NavigationType::Refresh);
+}
+
+// ── the movie
+
+// Whoever only watches is told the story, over and over.
+Task<> StartupTitlePage::MoviePlayLoopAsync() {
+    const engine::Handle<StartupTitlePage> self = *this;
+    const auto token = CancelOnDestroy();
+    while (true) {
+        const TaskSource<> asked;
+        const auto click = _movieButton->Click().Subscribe([asked](CommonView&) { asked.TrySetResult(); });
+        CancellationTokenSource cycle(token);
+        const auto first = co_await WhenAny<void>({Delay(TimeSpan::FromSeconds(35), cycle.Token()), asked.Task()});
+        cycle.Cancel();
+        if (first.IsCanceled()) co_return;  // the page is left, or the game
+        if (Engine().FindFirst<DialogBase>()) continue;
+        Stop(*this, AudioCategories::Bgm);
+        co_await PlayMovieAsync("movie16", token);
+        if (!self) co_return;
+        Play(*this, GetPlayList(Musics::BgmTitle));
+    }
+}
+
+}  // namespace pelmora

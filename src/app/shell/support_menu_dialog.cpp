@@ -1,0 +1,47 @@
+#include "app/shell/support_menu_dialog.h"
+
+#include "app/dungeonpage/help_manager.h"
+#include "app/shell/document_dialog.h"
+#include "app/shell/option_menu_content.h"
+#include "base/format.h"
+#include "engine/device.h"
+#include "masterdata/option_menu.h"
+#include "platform/app_info.h"
+#include "platform/device_services.h"
+#include "texts/term_definition.h"
+
+namespace pelmora {
+
+using Texts = TermDefinition::SupportMenuDialog;
+
+class SupportMenuDialog final : public OptionMenuDialogBase<SupportMenuDialogModel> {
+    void Bind(SupportMenuDialogModel& model) override {
+        Rows rows;
+        if (!model.Support.FaqItems.empty())
+            rows.push_back(Row(Texts::Faq(), [this, &model] {
+                GoOn(std::make_shared<DocumentDialogModel>(Texts::Faq(), model.Support.FaqItems));
+            }));
+        const std::pair<const std::string&, const std::string&> letters[] = {
+            {Texts::OpinionAndRequestButtonLabel(), Texts::MailTemplate1()},
+            {Texts::GameRelatedProblemButtonLabel(), Texts::MailTemplate2()},
+            {Texts::InGamePurchaseRelatedProblemButtonLabel(), Texts::MailTemplate3()}};
+        for (const auto& [subject, head] : letters)
+            rows.push_back(Row(subject, [this, subject = subject, head = head] { SendMail(subject, head); }));
+        ShowRows(rows);
+        if (auto* help = GetDataBagValue<HelpManager>(*this))
+            help->PlayHelpAsync(HelpIdGetter::HomePageSupportMenuDialogOpened, {}).FireAndForget();
+    }
+
+    // The device's own mail program sends it, if the player likes what it says.
+    void SendMail(const std::string& subject, const std::string& head) {
+        auto& device = Engine().Device();
+        const auto body = head + "\n\n" +
+                          Format(Texts::UserInfoFormat(), kProductName, kVersion, kBuildNumber, device.Model(),
+                                 device.OperatingSystem());
+        device.OpenUrl("mailto:" + std::string(kSupportMail) + "?subject=" + EscapeUriData(subject) +
+                       "&body=" + EscapeUriData(body));
+    }
+};
+REGISTER_VIEW(SupportMenuDialog, "Dialogs/SupportMenuDialog");
+
+}  // namespace pelmora

@@ -1,0 +1,49 @@
+#include "app/shell/title_setting_dialog.h"
+
+#include "app/shell/cloud_flows.h"
+#include "app/shell/language_selection_dialog.h"
+#include "app/shell/option_menu_content.h"
+#include "app/shell/sound_setting_dialog.h"
+#include "base/format.h"
+#include "gamemodels/game_model.h"
+#include "texts/localization_manager.h"
+#include "texts/term_definition.h"
+
+namespace pelmora {
+
+using Options = TermDefinition::OptionMenuDialog;
+using Texts = TermDefinition::TitleSettingDialog;
+
+class TitleSettingDialog final : public OptionMenuDialogBase<TitleSettingDialogModel, bool> {
+    Part<engine::Text> _title{this, "title"};
+
+    void Bind(TitleSettingDialogModel& model) override {
+        Show(_title, model.IsCloudMenu ? Texts::CloudMenuTitle() : Options::Title());
+        ShowRows(model.IsCloudMenu ? CloudRows() : OptionRows());
+        SaveOnLeaving(*this, model.Game.OptionModel);
+    }
+    Rows OptionRows() {
+        const auto& localization = *GetDataBagValue<LocalizationManager>(*this);
+        return {Row(Options::VolumeSettings(),
+                    [this] {
+                        pelmora::ShowAsync(GetDialogGroup(),
+                                           std::make_shared<SoundSettingDialogModel>(ViewModel()->Game.OptionModel))
+                            .FireAndForget();
+                    }),
+                Row(Format(Options::ChangeLanguageSettingFormat(), localization.CurrentLanguageDisplayName()),
+                    [this] { ChangeLanguage().FireAndForget(); })};
+    }
+    Task<> ChangeLanguage() {
+        const engine::Handle<TitleSettingDialog> self = *this;
+        if (co_await SelectLanguageAsync(NavigationToken) && self) Close(true);
+    }
+    // They go on when the dialog has closed.
+    Rows CloudRows() {
+        const auto model = std::static_pointer_cast<TitleSettingDialogModel>(DataContext());
+        return {Row(Texts::SaveToCloud(), [model] { SaveToCloudAsync(model).FireAndForget(); }),
+                Row(Texts::RestoreFromCloud(), [model] { RestoreFromCloudAsync(model).FireAndForget(); })};
+    }
+};
+REGISTER_VIEW(TitleSettingDialog, "Dialogs/TitleSettingDialog");
+
+}  // namespace pelmora

@@ -1,0 +1,69 @@
+// Where the title leads, once there is a home.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "app/dungeonpage/dungeon_page.h"
+#include "app/shell/main_scene.h"
+#include "app/shell/startup_navigator.h"
+#include "dungeon/core/main_system.h"
+#include "engine/sight.h"
+#include "gamemodels/dungeon_model.h"
+#include "masterdata/dungeon.h"
+
+namespace pelmora {
+namespace {
+
+struct EmptyHome final : GroupModelStateMachinePageNavigatorBase<BindableBase> {
+    using GroupModelStateMachinePageNavigatorBase::GroupModelStateMachinePageNavigatorBase;
+    void Initialize() override {
+        AddState(1, [](CancellationToken token) -> Task<TransitionKey> {
+            co_await WaitUntil([] { return false; }, token);
+            throw Cancelled{};
+        });
+    }
+};
+void AddGroupsAndHome(MainScene& scene, PageGroupNavigator& navigator) {
+    AddPageGroups(scene, navigator);
+    navigator.Add(PageGroupItem::Item<EmptyHome>("Home", [] { return std::make_shared<BindableBase>(); }));
+}
+
+struct Title {
+    explicit Title(bool isTutorialCleared) {
+        Scene.LocalizationManager.IsLanguageSelected = true;
+        Wait(120);
+        if (isTutorialCleared) Scene.GameModel.DungeonModel->DebugUnlockAllDungeon();
+        const auto* start = engine::TouchableObject(Engine, "start");
+        for (const auto phase : {engine::TouchPhase::Began, engine::TouchPhase::Ended}) {
+            Engine.Input().SetTouch(1, phase, start->Rect()->WorldRect().Center());
+            Wait(1);
+        }
+        Wait(120);
+    }
+    static std::string EmptyFolder() {
+        const auto folder = testing::TempDir() + "pelmora_start";
+        std::filesystem::remove_all(folder);
+        return folder;
+    }
+    void Wait(int ticks) {
+        while (ticks-- > 0) Engine.Tick();
+    }
+    const std::string data = EmptyFolder();
+    engine::Engine Engine{
+        {.dataFolder = data, .assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views"}};
+    MainScene& Scene = MainScene::Create(Engine, "en", AddGroupsAndHome);
+};
+
+TEST(StartDecision, LeadsThroughTheFirstStepsHome) {
+    {
+        Title beginner(false);
+        const auto* page = dynamic_cast<DungeonPage*>(beginner.Scene.GroupNavigator.CurrentPage());
+        ASSERT_TRUE(page && page->Run());
+        EXPECT_TRUE(page->Run()->Dungeon().Master.IsTutorial());
+    }
+    Title regular(true);
+    EXPECT_EQ(regular.Scene.GroupNavigator.CurrentGroupKey(), "Home");
+}
+
+}  // namespace
+}  // namespace pelmora
