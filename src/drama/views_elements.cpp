@@ -1,7 +1,6 @@
 // The elements of a scene. Each view follows its view model and changes nothing there.
 #include "drama/portrait.h"
 #include "drama/view_models.h"
-#include "engine/scene_helpers.h"
 #include "engine/templates.h"
 #include "ui/buttons.h"
 #include "ui/content_control.h"
@@ -49,6 +48,10 @@ class PanelView final : public ElementView<drama::Panel> {
         Update(panel);
         DataContextDisposables() += panel.Children.CollectionChanged().Subscribe([&](const auto&) { Update(panel); });
     }
+    void OnDestroyInternal() override {
+        _children.clear();  // the scene may go on for a moment
+        ElementView::OnDestroyInternal();
+    }
     void Update(const drama::Panel& panel) {
         std::erase_if(_children, [&](const Child& child) {
             if (std::ranges::find(panel.Children, child.Element) != panel.Children.end()) return false;
@@ -58,10 +61,10 @@ class PanelView final : public ElementView<drama::Panel> {
         for (const auto& element : panel.Children)
             if (std::ranges::find(_children, element, &Child::Element) == _children.end())
                 _children.push_back(
-                    {element, Show(element), element->ZIndex.Changed().Subscribe([this](int32_t) { Sort(); })});
+                    {element, Create(element), element->ZIndex.Changed().Subscribe([this](int32_t) { Sort(); })});
         Sort();
     }
-    engine::Handle<SceneObject> Show(const drama::ElementRef& element) {
+    engine::Handle<SceneObject> Create(const drama::ElementRef& element) {
         auto& view = CreateView(FindView(*element)->Template, *_look);
         EnableView(view, element);
         Engine().StartNow(view);
@@ -92,7 +95,8 @@ REGISTER_VIEW(ImageView, "Drama/Image");
 // Its window is a template of its own, named by the message's background, and has a "text" at least; "next" shows while
 // the player may go on, and "color" and "picture" take what the background says.
 class MessageView final : public ElementView<drama::Message> {
-    std::string _window;
+    std::string _name;
+    engine::Handle<SceneObject> _window;
 
     void Bind(drama::Message& message) override {
         ElementView::Bind(message);
@@ -107,9 +111,9 @@ class MessageView final : public ElementView<drama::Message> {
 
     void Update(const drama::Message& message) {
         const std::string& image = message.Background.Image;
-        Open(message, !message.State.Value().empty()                                    ? "Drama/Message/Choice"
-                      : Engine().Templates().Exists("Drama/" + image) && !image.empty() ? "Drama/" + image
-                                                                                        : "Drama/Message/Narration");
+        const bool hasWindow = !image.empty() && Engine().Templates().Exists("Drama/" + image);
+        const bool isChoice = !message.State.Value().empty();
+        Open(message, isChoice ? "Drama/Message/Choice" : hasWindow ? "Drama/" + image : "Drama/Message/Narration");
         if (auto* text = Find<engine::Text>("text")) {
             text->SetText(message.Text);
             text->Size = int(message.FontSize);
@@ -125,17 +129,16 @@ class MessageView final : public ElementView<drama::Message> {
     }
     template <class T>
     T* Find(std::string_view part) const {
-        const auto* object = _look->FindDeep(part);
+        const auto* object = _window->FindDeep(part);
         return object ? object->GetComponent<T>() : nullptr;
     }
 
-    void Open(const drama::Message& message, std::string window) {
-        if (_window == window) return;
-        _window = std::move(window);
-        engine::DestroyChildren(*_look);
-        auto& object = CreateView(_window, *_look);
-        Engine().StartNow(object);
-        if (const auto* choice = object.GetComponent<CommonButton>())
+    void Open(const drama::Message& message, const std::string& name) {
+        if (std::exchange(_name, name) == name) return;
+        if (_window) _window->Destroy();
+        _window = CreateView(name, *_look);
+        Engine().StartNow(*_window);
+        if (const auto* choice = _window->GetComponent<CommonButton>())
             DataContextDisposables() += choice->Click().Subscribe([&message](CommonView&) {
                 if (message.State.Value() == "Selection") message.Click.OnNext();
             });

@@ -5,6 +5,7 @@
 #include "game.h"
 #include "gamemodels/read_models.h"
 #include "navigation/dialog_group.h"
+#include "ui/widgets.h"
 
 namespace pelmora {
 namespace {
@@ -97,6 +98,26 @@ TEST(Help, ImagesShowTheirPictureAndTheirWords) {
     const auto& dialog = game.Scene->DialogManager.CurrentDialog()->Object();
     EXPECT_EQ(dialog.FindDeep("description")->GetComponent<engine::Text>()->GetText(), "A trophy!");
     EXPECT_TRUE(dialog.FindDeep("picture")->IsActive());
+}
+
+TEST(TutorialNavigation, FramesAButtonAndSaysWhyOnTheSideOfTheHand) {
+    Game game;
+    auto& key = *game.Engine.Templates().Create("RoundKey", game.Scene->UpperPanel()).GetComponent<ButtonBase>();
+    const auto part = [&](const char* name) { return key.Object().FindDeep(name); };
+    key.SetNavigation(ITutorialNavigation::NavigationType::Circle, false, "ここをひらこう");
+    game.Wait(2);
+    EXPECT_TRUE(part("circle")->IsActive());
+    EXPECT_FALSE(part("square")->IsActive());
+    const auto distances = [&] {  // of the balloon's edges from the key's
+        const auto balloon = part("guide")->Rect()->WorldRect(), own = key.Object().Rect()->WorldRect();
+        return std::pair(balloon.x - own.x, balloon.Right() - own.Right());
+    };
+    EXPECT_EQ(distances().first, -2);
+    key.SetNavigationLayout(true);
+    game.Wait(2);
+    EXPECT_EQ(distances().second, 2);
+    key.CancelNavigation();
+    EXPECT_FALSE(part("guide") && part("guide")->IsAlive());
 }
 
 // ── the views of scenes
