@@ -128,7 +128,7 @@ TEST(Enemy, SleepsUntilItIsStruck) {
     EXPECT_EQ(run.Sys.Player().Hp(), 20);
     EXPECT_EQ(enemy.Dir, Dir::S);
     run.Play("attack E, step");
-    EXPECT_FALSE(enemy.CannotAct());
+    EXPECT_FALSE(enemy.IsStatusSleepFamily());
     EXPECT_LT(run.Sys.Player().Hp(), 20);
 }
 
@@ -266,12 +266,12 @@ TEST(Floor, LosesItsPatience) {
     masters.Setting.ActionLimitInfos.push_back({2, "It yawns.", false});
     masters.Setting.GuardianEvents = {{3, "Somebody comes.", int32_t('g')}};
     TestRun run({"#####", "#@..#", "#####"}, masters);
-    EXPECT_EQ(FindLastGuardianEvent(run.Sys), nullptr);
+    EXPECT_EQ(run.Sys.FindLastGuardianEvent(), nullptr);
     run.Play("step, step, step, step");
     ASSERT_EQ(run.Log().size(), 2u);
     EXPECT_NE(run.Log()[0].find("It yawns."), std::string::npos);
     EXPECT_NE(run.Log()[1].find("Somebody comes."), std::string::npos);
-    EXPECT_EQ(FindLastGuardianEvent(run.Sys)->GuardianEnemyMasterId, int32_t('g'));
+    EXPECT_EQ(run.Sys.FindLastGuardianEvent()->GuardianEnemyMasterId, int32_t('g'));
 }
 
 TEST(Blast, HurtsByItsKind) {

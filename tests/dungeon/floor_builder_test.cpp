@@ -190,7 +190,7 @@ TEST(TestFloors, AWitchCallsADevilAndHeLeaves) {
         std::ranges::find_if(npcs, [](const Enemy* who) { return who->Name() == DebugFloorCreator::SummonerName; });
     ASSERT_NE(witch, npcs.end());
     run.Sys.Player().UpdateLoc((*witch)->Loc() + Loc{1, 0});
-    run.Sys.Player().UpdateDir(Dir::N);
+    run.Sys.Player().Dir = Dir::N;
     const auto figures = run.Sys.Global.KinetraView->Children().size();
     const auto camera = DungeonEvent::GetCameraPlace(run.Sys);
     const auto start = run.Engine.Now();

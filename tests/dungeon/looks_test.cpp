@@ -48,7 +48,7 @@ TEST(Tweens, FollowTheirCurves) {
 TEST(Motions, ABlowIsShownWhenItLands) {
     TestRun run(kHall);
     auto& player = run.Sys.Player();
-    player.UpdateDir(Dir::SE);
+    player.Dir = Dir::SE;
     const Vec3 cell = player.Loc().ToPosition(), front = player.Front().ToPosition();
     int frame = -1;
     const auto note = [](Player& striker, int& noted) -> Routine {
@@ -62,7 +62,7 @@ TEST(Motions, ABlowIsShownWhenItLands) {
     EXPECT_TRUE(player.View().IsWalking());
     EXPECT_NEAR(CharacterUtils::CalcPlayerAttackDstPosition(player).x, cell.x + (front.x - cell.x) * 0.4f, 0.01f);
     EXPECT_FLOAT_EQ(CharacterUtils::GetAttackPositionZ(player), cell.z - Depth::ThresholdZ);
-    player.UpdateDir(Dir::N);  // in front of the row that the arm reaches into
+    player.Dir = Dir::N;  // in front of the row that the arm reaches into
     EXPECT_FLOAT_EQ(CharacterUtils::GetAttackPositionZ(player), player.Front().ToPosition().z - Depth::ThresholdZ);
 }
 

@@ -11,7 +11,7 @@ const std::vector<std::string> kHall = {"######", "#....#", "#.@..#", "#....#", 
 
 TEST(Npc, HasAChatInsteadOfAFight) {
     TestRun run(kHall);
-    auto& pinch = run.Sys.AddEnemy(NpcFactory::Create(run.Sys, 1, "Pinch", {2, 3}, *run.Masters->GetEnemy('g')));
+    auto& pinch = run.Sys.AddEnemy(std::make_unique<Npc>(run.Sys, 1, "Pinch", Loc{2, 3}, *run.Masters->GetEnemy('g')));
     pinch.ApplyStatus(StatusType::HalfSpeed, {10});
     run.Play("attack E");
     EXPECT_EQ(run.Log(), std::vector<std::string>{"ActPlayerTalkToFormat Pinch"});

@@ -106,7 +106,7 @@ struct Cellar : Stage {
 TEST(Screen, ShowsTheOldCellarInEveryLanguage) {
     for (const std::string language : {"ja", "en", "zht"}) {
         Cellar cellar(language);
-        cellar.Sys.Player().UpdateDir(Dir::E);
+        cellar.Sys.Player().Dir = Dir::E;
         cellar.Sys.ChangeGameState(GameState::TurnStart);
         cellar.Sys.ExecutePlayerAttack();
         cellar.Tick(12);

@@ -221,7 +221,7 @@ public:
         Player.DamagePower(1);
         Player.DecreaseSatiety(50);
         Player.Gold = 100;
-        Player.UpdateDir(Dir::E);
+        Player.Dir = Dir::E;
         constexpr int32_t kPin = 100, kLid = 200, kBun = 400, kWand = 700;
         Weapon = Give(kPin, -1);
         Weapon->IsCursed = true;
@@ -309,9 +309,10 @@ private:
 
 Routine RideOnBlow(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
     const auto& kind = skill.Kind();
-    if (!kind.NeedsApplySideEffect(skill, target, sys.Random())) co_return;
-    co_await kind.PlaySideEffect(skill, target, sys);
-    co_await kind.ApplySideEffect(skill, target, sys);
+    const auto effect = kind.DecideSideEffect(target, sys.Random());
+    if (!effect) co_return;
+    co_await kind.PlaySideEffect(*effect, target, sys);
+    co_await kind.ApplySideEffect(skill, *effect, target, sys);
 }
 std::string Use(const Skill& record, const SkillOwner& owner, uint32_t seed) {
     Scene scene(record.Id, seed, owner.Enemy ? owner.Enemy->Id : 1);

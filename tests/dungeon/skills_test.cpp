@@ -322,6 +322,21 @@ TEST(Thrust, ShovesThePlayerOntoATrap) {
     EXPECT_EQ(giant.Hp(), 53);
 }
 
+// The warp out of the water belongs to the act of somebody who is gone by then.
+TEST(Thrust, IntoWaterEndsOnDryGroundAlsoWhenItKillsTheAttacker) {
+    TestMasters masters;
+    auto& ram = masters.AddEnemy('r', "Ram", 1, 9, 0);
+    ram.Skill = Skill{SkillType::Thrust, {3, 7}};
+    ram.SkillConditionType = SkillConditionType::CanDirectAttack;
+    ram.SkillInvokeProbability = 100;
+    Lab lab({"############", "#r@..~##...#", "########...#", "############"}, masters);
+    lab.Player.ApplyStatus(StatusType::DirectAttackReflection, {9, 100});
+    lab.Play("step");
+    EXPECT_TRUE(lab.Sys.GetEnemies().empty());
+    EXPECT_FALSE(lab.Sys.IsPlayerStandingOnWater());
+    EXPECT_EQ(lab.Player.Position(), lab.Player.Loc().ToPosition());
+}
+
 TEST(EnemySkill, FireBreathBurnsTheFirstInItsWay) {
     TestMasters masters;
     masters.AddEnemy('d', "Dragon", 50, 5, 0);
@@ -475,7 +490,7 @@ TEST(Skill, EachComesToAnEndAndTheTurnsGoOn) {
             for (const Loc loc : player.Loc().Neighbors())
                 if (run.Sys.CanPlaceCharacter(loc, true)) run.Sys.PlaceEnemy(1 + way, loc, Dir::S, false);
             auto& enemy = *run.Sys.GetEnemies().back();
-            player.UpdateDir(player.Toward(enemy));
+            player.Dir = player.Toward(enemy);
             if (way == 0) Finish(run, skill.Use(player, run.Sys));
             if (way == 1) Finish(run, skill.Hit(player, enemy, run.Sys));
             if (way == 2) Finish(run, skill.Apply(enemy, player, run.Sys));

@@ -72,7 +72,7 @@ struct ItemRun : TestRun {
         First().IncreaseMaxHp(500);
         auto& player = Sys.Player();
         player.IncreaseMaxHp(500);
-        player.UpdateDir(Dir::E);
+        player.Dir = Dir::E;
         player.Equip(Give(100));
         player.Equip(Give(200));
         const auto spoiled = Sys.ItemFactory.CreateWithValue(*Masters->GetItem(101), -1,
@@ -82,7 +82,7 @@ struct ItemRun : TestRun {
         Give(701)->SetUnidentified(ItemIdentificationState::Unidentified, Sys.ItemFactory.Aliases);
     }
     FieldItemRef Underfoot() { return Sys.FindFieldItem(Sys.Player().Loc()); }
-    bool Has(const ItemRef& item) const { return Sys.Player().IsOwnItem(*item); }
+    bool Has(const ItemRef& item) const { return Sys.Player().GetItem(item->Id) != nullptr; }
 };
 
 std::vector<const ItemMaster*> RunItems() {  // without what only exists at home
@@ -223,7 +223,7 @@ TEST(Identification, DrinkingTellsAboutAllOfTheKind) {
     run.Do({IdentifyOwnItemByOwnItem, Dir::S, scroll->Id, rod->Id});
     EXPECT_EQ(Names({rod, otherRod}), (Lines{"Rod[4]", "Rod"}));  // its charges are its own
     EXPECT_TRUE(otherRod->IsUnidentified());
-    EXPECT_FALSE(run.Sys.Player().IsOwnItem(*scroll));
+    EXPECT_FALSE(run.Sys.Player().GetItem(scroll->Id));
 }
 
 // ── throwing
@@ -343,7 +343,7 @@ TEST(Menus, TheBagOpensAgainUntilSomethingIsDone) {
     run.Sys.KeyPad().Item.OnNext();
     run.Idle();
     EXPECT_EQ(answers->ScrollPositions, (std::vector{1.f, 0.5f}));
-    EXPECT_FALSE(run.Sys.Player().IsOwnItem(*bun));
+    EXPECT_FALSE(run.Sys.Player().GetItem(bun->Id));
     answers->Actions = {ItemActionType::Use};
     run.Sys.KeyPad().Search.OnNext();
     run.Idle();

@@ -53,10 +53,10 @@ TEST(Turn, ThePlayerLooksAtTheWeakestNewcomer) {
     for (const char letter : {'s', 'g'})
         masters.Enemies[letter].StrategyId = StrategyType::NormalButCannotDirectAttack;  // a blow would turn it, too
     TestRun run({"#######", "#s...g#", "#.....#", "#..@..#", "#######"}, masters);
-    run.Sys.Player().UpdateDir(Dir::S);
+    run.Sys.Player().Dir = Dir::S;
     run.Play("step");
     EXPECT_EQ(run.Sys.Player().Dir, Dir::NW);  // a slime has less to lose than a giant
-    run.Sys.Player().UpdateDir(Dir::S);
+    run.Sys.Player().Dir = Dir::S;
     run.Play("step");
     EXPECT_EQ(run.Sys.Player().Dir, Dir::S);  // nobody is new
 }
@@ -90,7 +90,7 @@ TEST(Room, AnEnemyHouseWakesAsOneAndOnlyOnce) {
     EXPECT_EQ(count(), 0);
     run.Play("move E");
     EXPECT_EQ(count(), 1);
-    EXPECT_FALSE(enemy.CannotAct());
+    EXPECT_FALSE(enemy.IsStatusSleepFamily());
     run.Play("move W, move E");
     EXPECT_EQ(count(), 1);
 }
@@ -112,7 +112,7 @@ TEST(Room, SleepersMayWakeWhenThePlayerComesIn) {
         TestRun run({"############", "#@+.......s#", "############"}, masters);
         run.First().ApplyStatus(c.sleep);
         run.Play("move E, move E");
-        EXPECT_EQ(!run.First().CannotAct(), c.isAwake) << int(c.type) << int(c.sleep) << c.percent;
+        EXPECT_EQ(!run.First().IsStatusSleepFamily(), c.isAwake) << int(c.type) << int(c.sleep) << c.percent;
     }
 }
 

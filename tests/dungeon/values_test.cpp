@@ -101,9 +101,9 @@ TEST(CharacterMap, ALargeBodyFillsFourCellsAndMovesOverItself) {
     EXPECT_FALSE(map.CanOccupyQuad({3, 3}, run.Sys.Player()));
     map.Move({2, 3}, {3, 3}, queen);
     EXPECT_FALSE(map.IsOccupied({2, 3}));
-    EXPECT_TRUE(map.IsOccupiedQuad({3, 3}, queen));
+    EXPECT_EQ(map.GetCharacter({4, 4}), &queen);
     map.Reset();
-    EXPECT_FALSE(map.IsOccupiedQuadAny({3, 3}));
+    EXPECT_FALSE(map.IsOccupied({3, 3}));
     EXPECT_THROW(map.IsOccupied({0, 128}), std::out_of_range);
 }
 

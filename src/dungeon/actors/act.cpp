@@ -1,5 +1,6 @@
 #include "dungeon/actors/act.h"
 
+#include "dungeon/actors/player.h"
 #include "dungeon/core/main_system.h"
 
 namespace pelmora {
@@ -7,7 +8,7 @@ namespace pelmora {
 Routine Act::StartRun(MainSystem& sys) {
     co_await Run(sys);
     co_await RunAdditional(sys);
-    if (sys.IsPlayerStandingOnWater()) co_await sys.WarpPlayer();
+    if (sys.IsPlayerStandingOnWater()) co_await sys.Warp(sys.Player());
 }
 bool Act::Update(MainSystem& sys) {
     if (!_run) _run = StartRun(sys);

@@ -22,7 +22,6 @@ public:
 
     int32_t ConsumptionActCount = 1;
     bool ShouldSaveInterruptionData = false;
-    bool IsKeepEvenIfActorDead = false;  // runs on although its actor has died in it
     bool IsMoveNextFloorRequested = false;
     std::optional<SkillEscapeDungeonType> Escape;
     std::optional<ActUpdateResultType> EndResult;  // of a scene: what its end means to the run
@@ -31,7 +30,8 @@ public:
     virtual Routine Run(MainSystem&) { return {}; }
     virtual Routine RunAdditional(MainSystem&) { return {}; }
     virtual void OnFinished(MainSystem&) {}
-    virtual PlayerActRecord ToPlayerActRecord() const { return {PlayerActType::None, Dir::N}; }
+    // The player's command that leads to the same; without an override there is none.
+    virtual PlayerActRecord ToPlayerActRecord() const { return {PlayerActType::Discard, Dir::N}; }
 
     void UpdateAct(MainSystem& sys);
     void Terminate();  // before it started

@@ -7,8 +7,8 @@ namespace pelmora {
 namespace {
 // The player has dealt with it: no dash heads for it.
 void PutUnderfoot(const ItemRef& item, Player& player, MainSystem& sys) {
-    sys.FieldItems.push_back(
-        FieldItemContentModel::CreateWithDiscovered(item, player.Loc(), player.IsBlindness(), true));
+    sys.FieldItems.push_back(FieldItemContentModel::CreateWithDiscovered(item, player.Loc(), player.IsBlindness()));
+    sys.FieldItems.back()->IsChecked = true;
 }
 SoundEffects GetEquipSound(EquipResult result, bool isAccessory) {
     using enum SoundEffects;

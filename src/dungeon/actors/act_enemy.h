@@ -32,8 +32,7 @@ class ActEnemyBuffDeactivation final : public ActEnemyBase {
 public:
     using ActEnemyBase::ActEnemyBase;
     Routine Run(MainSystem& sys) override;
-    // The flash begins at the mask's position; none: at the player's.
-    static Routine RunForDevilDragon(pelmora::Enemy& enemy, MainSystem& sys, std::optional<Vec3> maskPosition = {});
+    static Routine Flash(pelmora::Enemy& enemy, Vec3 center, MainSystem& sys);
 };
 
 class ActEnemyTakeBread final : public ActEnemyBase {  // the one on its own cell
@@ -52,9 +51,7 @@ public:
         : ActEnemyBase(enemy),
           _involved(std::move(involved)),
           _secondary(std::move(secondary)),
-          _playerDamage(playerDamage) {
-        IsKeepEvenIfActorDead = true;
-    }
+          _playerDamage(playerDamage) {}
     Routine Run(MainSystem& sys) override;
 
 private:
@@ -64,9 +61,7 @@ private:
 
 class ActEnemyPersistentPoison final : public ActEnemyBase {
 public:
-    ActEnemyPersistentPoison(pelmora::Enemy& enemy, int32_t damage) : ActEnemyBase(enemy), _damage(damage) {
-        IsKeepEvenIfActorDead = true;
-    }
+    ActEnemyPersistentPoison(pelmora::Enemy& enemy, int32_t damage) : ActEnemyBase(enemy), _damage(damage) {}
     Routine Run(MainSystem& sys) override;
 
 private:

@@ -22,11 +22,6 @@ Routine Anim_ShootArrow(CharacterBase& sender, Loc target, MainSystem& sys) {
     co_await CAction::Fly(kArrowFlight, ClampInScreen(end, start), end, sender.Dir, 1, sys);
 }
 
-Routine WalkAfter(float seconds, CharacterBase& enemy) {
-    co_await Seconds(seconds);
-    enemy.PlayWalk();
-}
-
 }  // namespace
 
 Routine ActEnemyShootArrowAttack::Run(MainSystem& sys) {
@@ -36,10 +31,10 @@ Routine ActEnemyShootArrowAttack::Run(MainSystem& sys) {
     sys.Play(SoundEffects::EnemyShotArrow);
     co_await Anim_ShootArrow(Enemy, target.Loc(), sys);
     if (IsHit()) {
-        co_await Parallel(WalkAfter(0.3f, Enemy), HitAttack(target, sys));
+        co_await Parallel(Enemy.WalkAfter(0.3f), HitAttack(target, sys));
     } else {
         sys.DropItemToFloor(sys.DungeonSettingMaster().EnemyArrowItemId, 1, target.Loc());
-        co_await Parallel(WalkAfter(0.02f, Enemy), MissAttack(target, true, sys));
+        co_await Parallel(Enemy.WalkAfter(0.02f), MissAttack(target, true, sys));
     }
     co_await sys.OnCaptureEnemyIfExists();
 }
@@ -51,13 +46,13 @@ Routine ActEnemyConfusionSwing::Run(MainSystem& sys) {
     if (blow.Type == DarkElf) {
         const auto found = sys.FindFrontCharacter(Enemy.Loc(), _dir, master.StrategyValue1);
         if (found.IsWallCollided()) {
-            Enemy.UpdateDir(_dir);
+            Enemy.Dir = _dir;
             co_await Anim_ShootArrow(Enemy, found.DestinationLoc, sys);
             sys.DropItemToFloor(sys.DungeonSettingMaster().EnemyArrowItemId, 1, found.FallLoc());
         }
     } else {
         const bool isTwice = blow.SecondHitFrame && !Enemy.IsStatus(StatusType::Seal);
-        Enemy.UpdateDir(_dir);
+        Enemy.Dir = _dir;
         if (blow.HasStance) co_await Enemy.PlayOneShot(Motion::Kamae);
         sys.Play(blow.IsBody ? SoundEffects::EnemyBodyAttack : SoundEffects::EnemyAttackSwing);
         Enemy.Play(isTwice ? Motion::Attack : blow.Motion);

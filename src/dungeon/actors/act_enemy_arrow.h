@@ -6,10 +6,7 @@ namespace pelmora {
 // An arrow for whoever stands first in its way. One that misses stays on the floor.
 class ActEnemyShootArrowAttack final : public ActEnemyAttack {
 public:
-    ActEnemyShootArrowAttack(pelmora::Enemy& enemy, CharacterBase& target, Loc targetLoc, DirectDamageResult damage)
-        : ActEnemyAttack(enemy, target, targetLoc, damage) {
-        IsKeepEvenIfActorDead = false;
-    }
+    using ActEnemyAttack::ActEnemyAttack;
     Routine Run(MainSystem& sys) override;
 };
 

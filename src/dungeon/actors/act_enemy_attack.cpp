@@ -3,6 +3,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/main_system.h"
 #include "dungeon/core/utils.h"
+#include "dungeon/skills/damage_calculator.h"
 #include "dungeon/skills/proc_attack.h"
 #include "dungeon/view/c_action.h"
 #include "dungeon/view/effect_anim.h"
@@ -69,34 +70,27 @@ ActEnemyAttack::ActEnemyAttack(pelmora::Enemy& enemy, CharacterBase& target, Loc
       Target(target),
       TargetLoc(targetLoc),
       _blow(FindEnemyBlow(enemy.Master().AttackMotionId)),
-      _damage(damage) {
-    IsKeepEvenIfActorDead = true;
-}
+      _damage(damage) {}
 
-bool ActEnemyAttack::NeedsApplySideEffect(RandomBase& random) const {
+std::optional<SideEffect> ActEnemyAttack::DecideSideEffect(RandomBase& random) const {
     const auto& skill = Enemy.Skill;
-    return _blow.HasSideEffect && IsHit() && skill.IsSideEffect() && !Enemy.IsStatus(StatusType::Seal) &&
-           skill.Kind().NeedsApplySideEffect(skill, Target, random) &&
-           Utils::IsFire(Enemy.Master().SkillInvokeProbability, random);
+    if (!_blow.HasSideEffect || !IsHit() || !skill.IsSideEffect() || Enemy.IsStatus(StatusType::Seal)) return {};
+    const auto decided = skill.Kind().DecideSideEffect(Target, random);
+    return decided && Utils::IsFire(Enemy.Master().SkillInvokeProbability, random) ? decided : std::nullopt;
 }
 
 Routine ActEnemyAttack::Run(MainSystem& sys) {
     TurnToEachOther(Enemy, Target, sys);
-    const bool isApplySideEffect = NeedsApplySideEffect(sys.Random());
+    const auto sideEffect = DecideSideEffect(sys.Random());
     if (_blow.HasStance) co_await Enemy.PlayOneShot(Motion::Kamae);
     if (_blow.IsBody)
-        co_await ProcEnemyBodyAttack::Run(Enemy, Target, Outcome(isApplySideEffect, {}, sys), sys);
+        co_await ProcEnemyBodyAttack::Run(Enemy, Target, Outcome(sideEffect, {}, sys), sys);
     else
-        co_await Parallel(StartAttack(isApplySideEffect, sys), _blow.HasSlash ? Routine() : Lunge(Enemy, Target));
+        co_await Parallel(StartAttack(sideEffect, sys), _blow.HasSlash ? Routine() : Lunge(Enemy, Target));
 
-    const int32_t image = Enemy.ImageId();
-    if (image == 61 || image == 62) {  // fire and ice spend their charge
-        Enemy.View().SetAuraVisible(false);
-        Enemy.RemoveStatus(StatusType::PowerCharged);
-    }
+    if (Enemy.IsFireChanger() || Enemy.IsIceChanger()) Enemy.SpendCharge();
     if (IsHit()) co_await Proc::ReflectDirectDamageIf(Enemy, Target, {_damage.Damage}, sys);
     if (_blow.HasCaptureStep) co_await sys.OnCaptureEnemyIfExists();
-    IsKeepEvenIfActorDead = false;
 }
 Routine ActEnemyAttack::RunAdditional(MainSystem& sys) {
     const auto& skill = Enemy.Skill;
@@ -104,7 +98,7 @@ Routine ActEnemyAttack::RunAdditional(MainSystem& sys) {
     if (sys.IsFire(Enemy.Master().SkillInvokeProbability)) co_await skill.Apply(Enemy, Target, sys);
 }
 
-Routine ActEnemyAttack::StartAttack(bool isApplySideEffect, MainSystem& sys) {
+Routine ActEnemyAttack::StartAttack(std::optional<SideEffect> sideEffect, MainSystem& sys) {
     sys.Play(SoundEffects::EnemyAttackSwing);
     Enemy.Play(_blow.Motion);
     if (_blow.HasSlash) {
@@ -113,24 +107,22 @@ Routine ActEnemyAttack::StartAttack(bool isApplySideEffect, MainSystem& sys) {
             sys.PlayAside(EffectSprite::Play(Effect::MaouSlash, Target.ActualPosition(), sys));
     }
     co_await Enemy.WaitAnimation(_blow.HitFrame);
-    co_await Outcome(isApplySideEffect, WaitAttack(Enemy), sys);
+    co_await Outcome(std::move(sideEffect), WaitAttack(Enemy), sys);
 }
 
-Routine ActEnemyAttack::Outcome(bool isApplySideEffect, Routine wayBack, MainSystem& sys) {
+Routine ActEnemyAttack::Outcome(std::optional<SideEffect> sideEffect, Routine wayBack, MainSystem& sys) {
     if (!IsHit()) {
         co_await Parallel(MissAttack(Target, false, sys), std::move(wayBack));
-    } else if (!isApplySideEffect) {
+    } else if (!sideEffect) {
         co_await Parallel(HitAttack(Target, sys), std::move(wayBack));
     } else {
-        const auto& skill = Enemy.Skill;
-        const auto& kind = skill.Kind();
-        co_await Parallel(HitAttack(Target, sys), std::move(wayBack),
-                          kind.PlaySideEffect ? kind.PlaySideEffect(skill, Target, sys) : Routine());
-        if (kind.ApplySideEffect) co_await kind.ApplySideEffect(skill, Target, sys);
+        const auto& kind = Enemy.Skill.Kind();
+        co_await Parallel(HitAttack(Target, sys), std::move(wayBack), kind.PlaySideEffect(*sideEffect, Target, sys));
+        co_await kind.ApplySideEffect(Enemy.Skill, *sideEffect, Target, sys);
     }
 }
 Routine ActEnemyAttack::HitAttack(CharacterBase& target, MainSystem& sys) {
-    const int32_t damage = IsMetalBody(target) ? std::min(1, _damage.Damage) : _damage.Damage;
+    const int32_t damage = DamageCalculator::CapOnMetal(target, _damage.Damage);
     sys.Msg().Damage(Enemy, target, damage, false);
     sys.PlaySeDamage(target, false);
     co_await Proc::DirectDamage(Enemy, target, damage, sys);
@@ -197,7 +189,6 @@ Routine ActEnemyDoubleAttack::Run(MainSystem& sys) {
         if (blow.IsHit()) damages.push_back(blow.Damage);
     if (!damages.empty()) co_await Proc::ReflectDirectDamageIf(Enemy, Target, damages, sys);
     co_await sys.OnCaptureEnemyIfExists();
-    IsKeepEvenIfActorDead = false;
 }
 
 // ── none at all

@@ -38,9 +38,9 @@ protected:
     const DirectDamageResult _damage;
 
 private:
-    bool NeedsApplySideEffect(RandomBase& random) const;
-    Routine StartAttack(bool isApplySideEffect, MainSystem& sys);
-    Routine Outcome(bool isApplySideEffect, Routine wayBack, MainSystem& sys);
+    std::optional<SideEffect> DecideSideEffect(RandomBase& random) const;
+    Routine StartAttack(std::optional<SideEffect> sideEffect, MainSystem& sys);
+    Routine Outcome(std::optional<SideEffect> sideEffect, Routine wayBack, MainSystem& sys);
 };
 
 // Two blows in one motion, each with its own outcome. Whoever falls, falls after the second.

@@ -24,7 +24,6 @@ Routine ActEnemySelfDestruction::Run(MainSystem& sys) {
                             .PlayerDamage = {_playerDamage},
                             .EnemyDamage = {BlastDamageType::Death}},
                            sys);
-    IsKeepEvenIfActorDead = false;
 }
 
 Routine ActEnemyPersistentPoison::Run(MainSystem& sys) {
@@ -40,7 +39,6 @@ Routine ActEnemyPersistentPoison::Run(MainSystem& sys) {
         Enemy.RemoveStatus(StatusType::Sleep);
         Enemy.DamageHp(_damage, cause, SkillDamageAttribute::None, sys.Random());
     }
-    IsKeepEvenIfActorDead = false;
 }
 
 bool ActEnemyPassiveAttributeChange::IsInvalid() const {

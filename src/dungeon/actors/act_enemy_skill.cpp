@@ -8,9 +8,7 @@ namespace pelmora {
 
 ActEnemySkillAttack::ActEnemySkillAttack(pelmora::Enemy& enemy, CharacterBase& target, std::optional<Loc> targetLoc,
                                          std::optional<SkillBase> skill)
-    : ActEnemyBase(enemy), _target(target), _targetLoc(targetLoc), _skill(std::move(skill)) {
-    IsKeepEvenIfActorDead = true;
-}
+    : ActEnemyBase(enemy), _target(target), _targetLoc(targetLoc), _skill(std::move(skill)) {}
 
 bool ActEnemySkillAttack::IsInvalid() const {
     const auto isValid = Skill().Kind().IsValidApply;
@@ -36,7 +34,6 @@ Routine ActEnemySkillAttack::Run(MainSystem& sys) {
         co_await PretendAttack(Enemy, _target, sys);
     }
     co_await Skill().Apply(Enemy, _target, sys);
-    IsKeepEvenIfActorDead = false;
 }
 
 // ── the devils' flash
@@ -60,13 +57,15 @@ Routine TakeBlessings(Player& player, MainSystem& sys) {
     return isAny ? sys.MessageWithWait("BuffDeactivation", player.Name()) : Routine();
 }
 
-Routine Flash(Enemy& enemy, Vec3 place, MainSystem& sys) {
+}  // namespace
+
+Routine ActEnemyBuffDeactivation::Flash(pelmora::Enemy& enemy, Vec3 center, MainSystem& sys) {
     constexpr int32_t kWhoseWords = 62;  // the table has them only once
     auto& player = sys.Player();
     if (const auto* speaker = sys.MasterGetter().FindEnemyMaster(kWhoseWords);
         speaker && !speaker->SkillInvokeMessage.empty())
         sys.Msg().Message(Format(speaker->SkillInvokeMessage, enemy.Name()));
-    WhiteMask mask(place, sys);
+    WhiteMask mask(center, sys);
     const bool isDevil = enemy.IsDevil();  // he holds his gesture for as long as it is white
     enemy.Play(Motion::Skill, enemy.Toward(player));
     co_await enemy.WaitAnimation(isDevil ? 10 : 8);
@@ -78,15 +77,8 @@ Routine Flash(Enemy& enemy, Vec3 place, MainSystem& sys) {
     co_await Parallel(mask.Fade(1, 0, 0.8f), isDevil ? ContinueSkillAnimation(enemy) : Routine());
     co_await Seconds(0.45f);
 }
-
-}  // namespace
-
 Routine ActEnemyBuffDeactivation::Run(MainSystem& sys) {
-    return Enemy.IsDevil() || Enemy.IsDevilDragon() ? Flash(Enemy, sys.Player().Position(), sys) : Routine();
-}
-Routine ActEnemyBuffDeactivation::RunForDevilDragon(pelmora::Enemy& enemy, MainSystem& sys,
-                                                    std::optional<Vec3> maskPosition) {
-    return Flash(enemy, maskPosition.value_or(sys.Player().Position()), sys);
+    return Flash(Enemy, sys.Player().Position(), sys);
 }
 
 }  // namespace pelmora

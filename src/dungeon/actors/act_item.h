@@ -11,6 +11,9 @@ class ActPlayerItemBase : public ActPlayerBase {
 public:
     ActPlayerItemBase(pelmora::Player& player, ItemRef item, FieldItemRef foot = nullptr)
         : ActPlayerBase(player), Item(std::move(item)), Foot(std::move(foot)) {}
+    PlayerActRecord ToPlayerActRecord() const override {  // of a use
+        return Foot ? Record(PlayerActType::UseFootItem) : Record(PlayerActType::UseOwnItem, Item->Id);
+    }
 
 protected:
     bool IsCursedEquipment() const { return Item->IsCursed && Player.IsEquipItem(*Item); }
@@ -54,7 +57,6 @@ class ActPlayerUseWand final : public ActPlayerItemBase {  // act_wand.cpp
 public:
     using ActPlayerItemBase::ActPlayerItemBase;
     Routine Run(MainSystem& sys) override;
-    PlayerActRecord ToPlayerActRecord() const override;
 
 private:
     Routine RestoreWalk(Vec3 position, bool isFootVisible);
@@ -66,7 +68,6 @@ class ActPlayerEquipItem final : public ActPlayerItemBase {
 public:
     using ActPlayerItemBase::ActPlayerItemBase;
     Routine Run(MainSystem& sys) override;
-    PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::UseOwnItem, Item->Id); }
 };
 class ActPlayerPutItem final : public ActPlayerItemBase {
 public:

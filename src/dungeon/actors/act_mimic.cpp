@@ -10,12 +10,8 @@ namespace pelmora {
 // Where it lies; from under the player's feet it jumps aside.
 std::optional<Loc> ActPlayerEncounterMimic::FindMimicPlaceLoc(MainSystem& sys) const {
     const Loc own = _mimic->Loc;
-    if (own != Player.Loc()) return sys.CanPlaceCharacter(own, true) ? std::optional(own) : std::nullopt;
-    auto cells = own.Neighbors();
-    Shuffle(cells, sys.Random());
-    for (const Loc cell : cells)
-        if (sys.CanPlaceCharacter(cell, true)) return cell;
-    return {};
+    if (own == Player.Loc()) return sys.ChooseFreeNeighbor(own);
+    return sys.CanPlaceCharacter(own, true) ? std::optional(own) : std::nullopt;
 }
 
 Routine ActPlayerEncounterMimic::Run(MainSystem& sys) {

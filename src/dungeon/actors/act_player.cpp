@@ -14,9 +14,7 @@ Routine ActPlayerBase::StartRun(MainSystem& sys) {
     co_await Act::StartRun(sys);
     if (Player.LevelValue() > level) {
         co_await Seconds(0.5f);
-        sys.Message("LevelUpMessageFormat", Player.Name(), Player.LevelValue());
-        sys.Play(SoundEffects::PlayerLevelUp);
-        co_await Player.Action(Motion::Joy1, 0.5f);
+        co_await Player.CelebrateLevel();
         co_await sys.PlayHelpIf(HelpIdGetter::PlayerLevelup);
     }
     co_await sys.OnCaptureEnemyIfExists();

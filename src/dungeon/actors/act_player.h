@@ -47,6 +47,7 @@ class ActPlayerTalkTo final : public ActPlayerBase {
 public:
     ActPlayerTalkTo(pelmora::Player& player, Enemy& npc) : ActPlayerBase(player), _npc(npc) {}
     Routine Run(MainSystem& sys) override;
+    PlayerActRecord ToPlayerActRecord() const override { return {PlayerActType::None, Dir::N}; }  // a turn has passed
 
 private:
     Enemy& _npc;
@@ -58,7 +59,6 @@ public:
         ShouldSaveInterruptionData = false;
     }
     Routine Run(MainSystem& sys) override;
-    PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::Discard); }
 
 private:
     FieldTipsRef _tips;

@@ -45,7 +45,7 @@ Routine ActPlayerExpedition::Run(MainSystem& sys) {
     const Loc start = Player.Loc(), chests = start + Loc{-10, 0};
     Player.SetVisible(false);
     co_await Seconds(0.3f);
-    const auto companion = NpcFactory::Create(sys, 1, {}, Loc::Zero, sys.MasterGetter().Masters.Enemies()[0]);
+    const auto companion = std::make_unique<Npc>(sys, 1, "", Loc::Zero, sys.MasterGetter().Masters.Enemies()[0]);
     sys.Play(SoundEffects::SystemFloorTransition);
     co_await Appear(*companion, Player.Position());
     co_await Seconds(0.5f);

@@ -12,7 +12,6 @@ class ActPlayerExpedition final : public ActPlayerBase {
 public:
     ActPlayerExpedition(pelmora::Player& player, std::vector<ExpeditionReward> rewards);
     Routine Run(MainSystem& sys) override;
-    PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::Discard); }
 
 private:
     Routine Move(CharacterBase& companion, Loc from, Loc to);
@@ -25,6 +24,7 @@ class DebugActPlayerSummon final : public ActPlayerBase {
 public:
     DebugActPlayerSummon(pelmora::Player& player, Enemy& enemy) : ActPlayerBase(player), _enemy(enemy) {}
     Routine Run(MainSystem& sys) override;
+    PlayerActRecord ToPlayerActRecord() const override { return {PlayerActType::None, Dir::N}; }  // a turn has passed
 
 private:
     Enemy& _enemy;
@@ -35,7 +35,6 @@ class ActPlayerOpening final : public ActPlayerBase {
 public:
     explicit ActPlayerOpening(pelmora::Player& player);
     Routine Run(MainSystem& sys) override;
-    PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::Discard); }
 
 private:
     BlackMask _mask;

@@ -8,34 +8,26 @@ namespace pelmora {
 
 namespace {
 
-class ActPlayerSystemMessage final : public ActPlayerBase {
+class ActPlayerSystemMessage : public ActPlayerBase {
 public:
-    ActPlayerSystemMessage(pelmora::Player& player, std::string message)
-        : ActPlayerBase(player), _message(std::move(message)) {}
-    Routine Run(MainSystem& sys) override {
-        sys.Msg().Message(MessageManager::MessageSystem(_message));
-        co_await Seconds(1.5f);
-    }
-    PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::Discard); }
-
-private:
-    std::string _message;
-};
-
-class ActPlayerFallDown final : public ActPlayerBase {
-public:
-    ActPlayerFallDown(pelmora::Player& player, std::string message)
-        : ActPlayerBase(player), _message(std::move(message)) {
-        IsMoveNextFloorRequested = true;
-    }
+    ActPlayerSystemMessage(pelmora::Player& player, std::string message, float seconds = 1.5f)
+        : ActPlayerBase(player), _message(std::move(message)), _seconds(seconds) {}
     Routine Run(MainSystem& sys) override {
         sys.Msg().Message(_message);
-        co_await Seconds(1);
+        co_await Seconds(_seconds);
     }
-    PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::Discard); }
 
 private:
     std::string _message;
+    float _seconds;
+};
+
+class ActPlayerFallDown final : public ActPlayerSystemMessage {
+public:
+    ActPlayerFallDown(pelmora::Player& player, std::string message)
+        : ActPlayerSystemMessage(player, std::move(message), 1) {
+        IsMoveNextFloorRequested = true;
+    }
 };
 
 class ActPlayerPersistentPoison final : public ActPlayerBase {
@@ -50,7 +42,6 @@ public:
         Player.DamageHp(_damage, {CauseType::Poison}, SkillDamageAttribute::None, sys.Random());
         return {};
     }
-    PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::Discard); }
 
 private:
     int32_t _damage;  // it never kills
@@ -69,19 +60,12 @@ const ActionLimitInfo* FindActionLimitInfo(MainSystem& sys) {
 
 }  // namespace
 
-const GuardianEvent* FindLastGuardianEvent(const MainSystem& sys) {
-    if (sys.Dungeon().IsTutorial()) return nullptr;
-    const GuardianEvent* last = nullptr;
-    for (const auto& event : sys.DungeonSettingMaster().GuardianEvents)
-        if (event.OccurrenceTurn <= sys.Dungeon().FloorTurnCount &&
-            (!last || event.OccurrenceTurn > last->OccurrenceTurn))
-            last = &event;
-    return last;
-}
-
 bool ActUpdater::AddSystemActs(EnemyList& enemies, MainSystem& sys) {
     auto& player = sys.Player();
     const auto add = [&](std::unique_ptr<Act> act) { Add(std::move(act), ActPriority::Normal); };
+    const auto tell = [&](const std::string& message) {
+        add(std::make_unique<ActPlayerSystemMessage>(player, MessageManager::MessageSystem(message)));
+    };
     if (const auto damage = player.CalcPoisonDamage())
         add(std::make_unique<ActPlayerPersistentPoison>(player, *damage));
     for (auto* enemy : enemies)
@@ -91,12 +75,11 @@ bool ActUpdater::AddSystemActs(EnemyList& enemies, MainSystem& sys) {
     if (const auto* limit = FindActionLimitInfo(sys); limit && limit->IsMoveNextFloor)
         add(std::make_unique<ActPlayerFallDown>(player, limit->Message));
     else if (limit)
-        add(std::make_unique<ActPlayerSystemMessage>(player, limit->Message));
+        tell(limit->Message);
 
-    const auto* guardian = FindLastGuardianEvent(sys);
+    const auto* guardian = sys.FindLastGuardianEvent();
     const bool isNow = guardian && guardian->OccurrenceTurn == sys.Dungeon().FloorTurnCount;
-    if (isNow && !guardian->Message.empty() && !sys.IsSuppressPopupEnemy())
-        add(std::make_unique<ActPlayerSystemMessage>(player, guardian->Message));
+    if (isNow && !guardian->Message.empty() && !sys.IsSuppressPopupEnemy()) tell(guardian->Message);
     return !_acts.empty();
 }
 

@@ -103,7 +103,7 @@ Routine ActPlayerThrowItem::HitTarget(CharacterBase& target, MainSystem& sys) {
         if (!Item->HasSkill(SkillType::None)) co_return co_await Item->Skill().Hit(Player, target, sys);
         const int32_t damage =
             DamageCalculator::CalcEnemyEquipItemHitDamage(Player, *Item, *target.AsEnemy(), sys.Random());
-        co_return co_await Damage(target, IsMetalBody(target) ? std::min(1, damage) : damage, sys);
+        co_return co_await Damage(target, DamageCalculator::CapOnMetal(target, damage), sys);
     }
     if (Item->IsWand()) {
         sys.Play(SoundEffects::EnemyStatusSkillAttackHit);
@@ -124,9 +124,9 @@ bool ActPlayerShoot::IsHit(MainSystem& sys) const {
            sys.IsFire(sys.DungeonSettingMaster().PlayerArrowHitProbability);
 }
 Routine ActPlayerShoot::Hit(CharacterBase& target, MainSystem& sys) {
-    int32_t damage =
-        DamageCalculator::CalcEnemyCrystalArrowDamage(Player, Item->Strength(), *target.AsEnemy(), sys.Random());
-    if (IsMetalBody(target)) damage = std::min(1, damage);
+    const int32_t damage = DamageCalculator::CapOnMetal(
+        target,
+        DamageCalculator::CalcEnemyCrystalArrowDamage(Player, Item->Strength(), *target.AsEnemy(), sys.Random()));
     sys.Msg().Damage(Player, target, damage, false);
     sys.PlaySeDamage(target, false);
     return Proc::DirectDamage(Player, target, damage, false, CauseType::PlayerArrowAttack, sys);
@@ -144,8 +144,7 @@ Routine ActPlayerShoot::Run(MainSystem& sys) {
                                                   Item->ImageId(), sys);
     Player.PlayWalk();
     if (front.Target && IsHit(sys)) co_return co_await Hit(*front.Target, sys);
-    const Loc landing = front.FallLoc();
-    sys.DropItemToFloor(FieldItemContentModel::CreateWithDiscovered(Item, landing, Player.IsBlindness()), landing);
+    sys.DropItemToFloor(Item, front.FallLoc());
     if (front.Target) co_await Miss(*front.Target, sys);
 }
 Routine ActPlayerShoot::ShootThrough(MainSystem& sys) {

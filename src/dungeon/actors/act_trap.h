@@ -20,7 +20,6 @@ class ActPlayerMissFireTrap final : public ActPlayerBase {
 public:
     ActPlayerMissFireTrap(pelmora::Player& player, FieldTrapRef trap);
     Routine Run(MainSystem& sys) override;
-    PlayerActRecord ToPlayerActRecord() const override { return Record(PlayerActType::Discard); }
 
 private:
     FieldTrapRef _trap;

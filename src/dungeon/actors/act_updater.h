@@ -48,7 +48,4 @@ private:
     bool _areSystemActsAdded = false;
 };
 
-// The last one that has happened on this floor: its guardian is the next enemy to come.
-const GuardianEvent* FindLastGuardianEvent(const MainSystem& sys);
-
 }  // namespace pelmora

@@ -35,7 +35,7 @@ Routine ActPlayerItemBase::ActionUseEnemyCrystal() {
     Player.View().ActivateStatusIcon();
 }
 Routine ActPlayerItemBase::AnimUseItem() {
-    if (Item->HasSkill(SkillType::EscapeDungeon)) Player.UpdateDir(Dir::S);  // a last look at us
+    if (Item->HasSkill(SkillType::EscapeDungeon)) Player.Dir = Dir::S;  // a last look at us
     switch (Item->Type()) {
         case ItemCategoryType::Food:
             return Player.ActionEat();
@@ -114,10 +114,8 @@ void ActPlayerUseItem::OnFinished(MainSystem& sys) {
 }
 PlayerActRecord ActPlayerUseItem::ToPlayerActRecord() const {
     using enum PlayerActType;
-    if (_target)
-        return Foot ? Record(ApplyOwnItemByFootItem, _target->Id)
-                    : Record(ApplyOwnItemByOwnItem, Item->Id, _target->Id);
-    return Foot ? Record(UseFootItem) : Record(UseOwnItem, Item->Id);
+    if (!_target) return ActPlayerItemBase::ToPlayerActRecord();
+    return Foot ? Record(ApplyOwnItemByFootItem, _target->Id) : Record(ApplyOwnItemByOwnItem, Item->Id, _target->Id);
 }
 
 // ── identifying

@@ -9,7 +9,7 @@ class ActWalk : public Act {
 public:
     ActWalk(CharacterBase& actor, std::initializer_list<Loc> cells);
     Loc NextLoc() const { return _cells[std::size_t(_count)]; }
-    void OnFinished(MainSystem& sys) override { (void)sys, Actor.UpdateLoc(NextLoc()); }
+    void OnFinished(MainSystem&) override { Actor.UpdateLoc(NextLoc()); }
 
 protected:
     Loc Cell(int step) const { return _cells[std::size_t(step)]; }

@@ -118,8 +118,5 @@ Routine ActPlayerUseWand::Run(MainSystem& sys) {
     if (Item->IsUnidentified()) RevealUnidentifiedItem(sys, oldName);
     co_await Item->Skill().Hit(Player, *target, sys);
 }
-PlayerActRecord ActPlayerUseWand::ToPlayerActRecord() const {
-    return Foot ? Record(PlayerActType::UseFootItem) : Record(PlayerActType::UseOwnItem, Item->Id);
-}
 
 }  // namespace pelmora

@@ -54,6 +54,7 @@ public:
     virtual int32_t Offense() const { return 0; }
     virtual int32_t Defense() const { return 0; }
     virtual bool CanMoveWater() const { return false; }
+    virtual bool IsMetalBody() const { return false; }
     virtual float WalkingMotionSpeed() const { return IsStatus(StatusType::DoubleSpeed) ? 1.5f : 1; }
     virtual void OnTurnStart() = 0;
     virtual void OnTurnEnd(int32_t turnCount, bool isElapseTurn, RandomBase& random);
@@ -86,7 +87,6 @@ public:
     pelmora::Dir Toward(const CharacterBase& target) const;
     pelmora::Dir Toward(pelmora::Loc loc) const;
     void TurnAround(const CharacterBase& target) { Dir = Toward(target); }
-    void UpdateDir(pelmora::Dir dir) { Dir = dir; }
 
     // ── place in the world
     Vec3 Position() const { return _position; }
@@ -139,18 +139,20 @@ public:
     void Play(Motion motion, pelmora::Dir dir);  // turns to dir first
     void PlayDamage(pelmora::Dir dir);
     void PlaySleep() { Play(Motion::Sleep); }
+    void PlayIdle() { IsStatusSleepFamily() ? PlaySleep() : PlayWalk(); }
     void PlayShoot(pelmora::Dir dir, int32_t arrowImageId);
 
     // ── motions to wait for
     Routine WaitAnimation(int frame = -1) const { return _sprite->WaitAnimation(frame); }
     Routine WaitAttackAnimation() const { return _sprite->WaitAttackAnimation(); }
-    Routine RestoreWalkAnimation(int toWaitFrameNo);
+    Routine RestoreWalkAnimation(int toWaitFrameNo = -1);
+    Routine WalkAfter(float seconds);
     Routine PlaybackWalkIfNot();
     Routine PlayOneShot(Motion motion);  // to its end; restores nothing
     Routine PlayOneShotDamage(pelmora::Dir dir);
     Routine Action(Motion motion, float pause = 0);    // to its end, then the walk
     Routine ActionAttack(pelmora::Dir dir, Vec3 pos);  // ends at another place
-    Routine ActionReflectionSkill(pelmora::Dir dir);   // who sleeps sleeps on
+    Routine ActionReflectionSkill(pelmora::Dir dir);
     Routine ActionDamage(pelmora::Dir damageDir, pelmora::Dir walkDir, bool isWakeUpDeepSleep);
     Routine ActionDamageWithPopup(int32_t damage, bool isCritical, bool isWakeUpDeepSleep, pelmora::Dir damageDir,
                                   pelmora::Dir walkDir);

@@ -30,8 +30,12 @@ Routine CharacterBase::RestoreWalkAnimation(int toWaitFrameNo) {
     co_await WaitAnimation(toWaitFrameNo);
     PlayWalk();
 }
+Routine CharacterBase::WalkAfter(float seconds) {
+    co_await Seconds(seconds);
+    PlayWalk();
+}
 Routine CharacterBase::PlaybackWalkIfNot() {
-    return _sprite->IsWalking() ? Routine() : RestoreWalkAnimation(-1);
+    return _sprite->IsWalking() ? Routine() : RestoreWalkAnimation();
 }
 Routine CharacterBase::PlayOneShot(Motion motion) {
     Play(motion);
@@ -58,10 +62,7 @@ Routine CharacterBase::ActionAttack(pelmora::Dir dir, Vec3 pos) {
 Routine CharacterBase::ActionReflectionSkill(pelmora::Dir dir) {
     Dir = dir;
     co_await PlayOneShot(Motion::Skill);
-    if (IsStatusSleepFamily())
-        PlaySleep();
-    else
-        PlayWalk();
+    PlayIdle();
 }
 
 Routine CharacterBase::ActionDamage(pelmora::Dir damageDir, pelmora::Dir walkDir, bool isWakeUpDeepSleep) {

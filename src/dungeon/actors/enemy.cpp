@@ -139,7 +139,7 @@ void Enemy::OnTurnStart() {
         else if (slow->ElapsedTurns % 2 == 0)
             ActCount = 0;
     }
-    if ((IsMetalSlime() || IsMetalKingSlime()) && IsStatus(StatusType::Seal)) ActCount = std::min(ActCount, 1);
+    if (IsMetalBody() && IsStatus(StatusType::Seal)) ActCount = std::min(ActCount, 1);
 }
 void Enemy::OnTurnEnd(int32_t turnCount, bool isElapseTurn, RandomBase& random) {
     CharacterBase::OnTurnEnd(turnCount, isElapseTurn, random);

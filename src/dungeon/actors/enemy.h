@@ -34,6 +34,7 @@ public:
     bool IsUseless() const override { return !IsBoss() && Hp() < 1; }
     float WalkingMotionSpeed() const override { return IsMetalSlime() ? 1 : CharacterBase::WalkingMotionSpeed(); }
 
+    bool IsMetalBody() const override { return IsMetalSlime() || IsMetalKingSlime(); }
     bool IsMetalSlime() const { return ImageId() == 11; }
     bool IsBomberSeries() const { return ImageId() == 15 || ImageId() == 34; }
     bool IsDevil() const { return ImageId() == 18; }
@@ -43,6 +44,8 @@ public:
     bool IsMetalKingSlime() const { return ImageId() == 40; }
     bool IsGeneralKnight() const { return ImageId() == 58; }
     bool IsKingSlime() const { return ImageId() == 69; }
+    bool IsFireChanger() const { return ImageId() == 61; }  // now fire, now ice
+    bool IsIceChanger() const { return ImageId() == 62; }
     bool IsGhostFamily() const { return ImageId() == 42 || ImageId() == 43; }
 
     SkillBase Skill;
@@ -54,7 +57,6 @@ public:
     bool IsLooted = false;
     bool IsPseudoBoss = false;  // dies like anybody
 
-    bool CannotAct() const { return IsStatusSleepFamily(); }
     bool DirectAttackEnabled() const;
     bool CanInvokeSkill() const;
     bool InSight(pelmora::Loc target) const;
@@ -63,7 +65,8 @@ public:
     bool WakeUpLightSleepIf(int32_t percent, RandomBase& random);
     StatusType GetInitialStatusType(RandomBase& random) const;
     void OnInitialFloorPlaced();
-    void ReadyBlast() { View().ChangeBlastMode(BlastMode::Alert); }
+    bool IsLiveBomb() const { return StrategyType == StrategyType::Blast && !IsStatus(StatusType::Seal); }
+    void SpendCharge();  // what it had saved up for this blow
 
     // Draws how a blow will end, and makes the act that plays it.
     DirectDamageResult CalcDamageResult(const CharacterBase& target, RandomBase& random) const;
@@ -89,7 +92,7 @@ private:
     const EnemyMaster& _master;
 };
 
-// Stands on a floor without being an opponent.
+// Stands on a floor without being an opponent. The master gives all but the looks and the name.
 class Npc final : public Enemy {
 public:
     Npc(MainSystem& sys, int32_t imageId, std::string name, pelmora::Loc loc, const EnemyMaster& master)
@@ -104,12 +107,6 @@ private:
     std::string _name;
 };
 
-struct NpcFactory {  // the master gives all but the looks and the name
-    static std::unique_ptr<Npc> Create(MainSystem& sys, int32_t imageId, std::string name, pelmora::Loc loc,
-                                       const EnemyMaster& master) {
-        return std::make_unique<Npc>(sys, imageId, std::move(name), loc, master);
-    }
-};
 struct EnemyFactory {
     static std::unique_ptr<Enemy> Create(MainSystem& sys, const EnemyMaster& master, pelmora::Loc loc,
                                          std::optional<int32_t> initialHp = {});

@@ -27,10 +27,7 @@ void Enemy::OnDied(DeathCauseType cause, bool isItemDropPromised) {
 // What it has stolen and what was promised; only without any of that does it have a chance of something else.
 bool Enemy::DropItemIf(bool isCrystalDropPromised, bool isItemDropPromised) {
     bool isDropped = false;
-    if (const auto stolen = std::exchange(StolenItem, nullptr)) {
-        const auto item = FieldItemContentModel::CreateWithDiscovered(stolen, Loc(), Sys.IsPlayerBlindness());
-        isDropped = Sys.DropItemToFloor(item, Loc());
-    }
+    if (auto stolen = std::exchange(StolenItem, nullptr)) isDropped = Sys.DropItemToFloor(std::move(stolen), Loc());
     const auto dropItem = [&](bool isPromised) {
         return !IsLooted &&
                Sys.DropItemFromProbability(_master, Loc(), Statuses().ItemDropProbabilityBonus(), isPromised);

@@ -54,9 +54,14 @@ void Enemy::DoPassive(const DamageCause& cause, SkillDamageAttribute attributes,
         PassiveAct = EnemyPassiveAct::Division;
     if (IsMetalKingSlime() && random.Next(2) == 0) PassiveAct = EnemyPassiveAct::Warp;
     if (Skill.SkillId() == SkillType::LevelDown && ExpBonus > 0) PassiveAct = EnemyPassiveAct::Warp;
-    if ((ImageId() == 61 && HasFlag(attributes, SkillDamageAttribute::Ice)) ||
-        (ImageId() == 62 && HasFlag(attributes, SkillDamageAttribute::Fire)))
+    if ((IsFireChanger() && HasFlag(attributes, SkillDamageAttribute::Ice)) ||
+        (IsIceChanger() && HasFlag(attributes, SkillDamageAttribute::Fire)))
         PassiveAct = EnemyPassiveAct::ChangeAttribute;
+}
+
+void Enemy::SpendCharge() {
+    View().SetAuraVisible(false);
+    RemoveStatus(StatusType::PowerCharged);
 }
 
 // Bread wakes what sleeps in a bread hound.

@@ -77,15 +77,12 @@ public:
     void RemoveItem(const DungeonItem& item);  // taken off first; nothing when it is not owned any more
     ItemRef TakeOne(const ItemRef& arrows);    // of a stack, which goes with its last one
     ItemRef GetItem(int32_t itemId) const;
-    bool IsOwnItem(const DungeonItem& item) const;
     ItemRef FindItem(SkillType skill, bool onlyIdentified = false) const;  // never a crystal
     bool HasItem(ItemCategoryType type) const;
-    int32_t CountItem(SkillType skill) const;
     void CompactArrows();  // as few stacks as will do
     void SortItems();
 
     void IdentifyItemDirectly(DungeonItem& item);
-    void IdentifyItemIndirectly(DungeonItem& item);
     void IdentifyItemIndirectlyByMasterId(int32_t itemMasterId);
 
     // ── what it wears; worn items stay in the bag
@@ -113,6 +110,7 @@ public:
     void ObtainExp(int32_t exp, RandomBase& random);  // with the levels that it brings
     void ForceLevelUp(RandomBase& random);
     int32_t ForceLevelDown(RandomBase& random);  // the experience lost
+    Routine CelebrateLevel();
 
     PlayerInterruptionData ToInterruptionData() const;
 

@@ -70,9 +70,6 @@ ItemRef Player::GetItem(int32_t itemId) const {
     }
     return nullptr;
 }
-bool Player::IsOwnItem(const DungeonItem& item) const {
-    return std::ranges::any_of(_items, IsItem(item)) || std::ranges::any_of(_crystals, IsItem(item));
-}
 ItemRef Player::FindItem(SkillType skill, bool onlyIdentified) const {
     const auto found = std::ranges::find_if(_items, [&](const ItemRef& item) {
         return item->HasSkill(skill) && !(onlyIdentified && item->IsUnidentified());
@@ -81,9 +78,6 @@ ItemRef Player::FindItem(SkillType skill, bool onlyIdentified) const {
 }
 bool Player::HasItem(ItemCategoryType type) const {
     return std::ranges::any_of(_items, [&](const ItemRef& item) { return item->IsType(type); });
-}
-int32_t Player::CountItem(SkillType skill) const {
-    return int32_t(std::ranges::count_if(_items, [&](const ItemRef& item) { return item->HasSkill(skill); }));
 }
 
 void Player::CompactArrows() {
@@ -136,9 +130,6 @@ void Player::IdentifyItemDirectly(DungeonItem& item) {
     if (item.IdentificationState == ItemIdentificationState::IdentifiedDirectly) return;
     item.IdentifyDirectly();
     if (!IsEquipment(item.Type())) ItemIdentificationManager.Identify(item.MasterId());
-}
-void Player::IdentifyItemIndirectly(DungeonItem& item) {
-    item.IdentifyIndirectly();
 }
 void Player::IdentifyItemIndirectlyByMasterId(int32_t itemMasterId) {
     for (const auto& item : _items)

@@ -38,4 +38,10 @@ int32_t Player::ForceLevelDown(RandomBase& random) {
     return old - _exp;
 }
 
+Routine Player::CelebrateLevel() {
+    Sys.Message("LevelUpMessageFormat", Name(), LevelValue());
+    Sys.Play(SoundEffects::PlayerLevelUp);
+    return Action(Motion::Joy1, 0.5f);
+}
+
 }  // namespace pelmora

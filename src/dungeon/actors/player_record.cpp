@@ -57,8 +57,7 @@ PlayerInterruptionData Player::ToInterruptionData() const {
     data.IsSkinDiving = IsSkinDiving;
     for (const auto* list : {&_items, &_crystals})
         for (const auto& item : *list) data.Items.push_back(item->ToInterruptionData({}, false));
-    for (const auto* item : {&EquippedWeapon, &EquippedShield, &EquippedArrow, &EquippedAccessory})
-        if (*item) data.EquipmentItemIds.push_back((*item)->Id);
+    for (const auto& item : EquippedItems()) data.EquipmentItemIds.push_back(item->Id);
     data.IdentifiedItemMasterIds = ItemIdentificationManager.GetIdentifiedMasterIds();
     data.HpNaturalHealingFraction = _healing.HpFraction;
     data.DoubleSpeedStep = DoubleSpeedStep;

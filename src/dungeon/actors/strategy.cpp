@@ -19,7 +19,7 @@ ActList& Strategy::Decide(EnemyList& enemies, Loc playerNextLoc, MainSystem& sys
     _actDecided.assign(enemies.size(), false);
     for (std::size_t i = 0; i < enemies.size(); i++) {
         auto& enemy = *enemies[i];
-        _actDecided[i] = enemy.ActCount < 1 || enemy.Hp() < 1 || enemy.CannotAct();
+        _actDecided[i] = enemy.ActCount < 1 || enemy.Hp() < 1 || enemy.IsStatusSleepFamily();
         _cmap.Occupy(enemy.Loc(), enemy);
     }
     // Whoever is in the way may have gone by the next pass.

@@ -93,8 +93,7 @@ bool Strategy::Logic_BossAttributeChanger(Plan p) {
         _acts.push_back(std::make_unique<ActEnemyPassiveAttributeChange>(p.enemy, false));
         return true;
     }
-    constexpr int32_t kIce = 62;
-    if (p.enemy.ImageId() != kIce || own.ChebyshevDistance(_playerNextLoc) > p.enemy.GetStrategyRestValue(0) ||
+    if (!p.enemy.IsIceChanger() || own.ChebyshevDistance(_playerNextLoc) > p.enemy.GetStrategyRestValue(0) ||
         !_sys->IsFire(p.enemy.GetStrategyRestValue(1)))
         return false;
     return UseSkill(

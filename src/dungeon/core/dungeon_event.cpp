@@ -131,7 +131,7 @@ Routine DungeonEvent::DungeonOpeningEvent(MainSystem& sys) {
     auto& player = sys.Player();
     const auto leaving = sys.NavigationToken.Register([&player] { player.PlayWalk(Dir::N); });
     constexpr int32_t kBlueFairy = 1;
-    const auto fairy = NpcFactory::Create(sys, kBlueFairy, {}, Loc::Zero, sys.MasterGetter().Masters.Enemies()[0]);
+    const auto fairy = std::make_unique<Npc>(sys, kBlueFairy, "", Loc::Zero, sys.MasterGetter().Masters.Enemies()[0]);
     const auto moveBy = [&](Loc way) {
         return CAction::MoveCharacterWithSyncCamera(*fairy, fairy->Loc(), fairy->Loc() + way);
     };
@@ -142,7 +142,7 @@ Routine DungeonEvent::DungeonOpeningEvent(MainSystem& sys) {
     co_await sys.PlayOpeningDrama(20);
     co_await Seconds(1);
     sys.Play(SoundEffects::PlayerEating);
-    player.UpdateDir(Dir::S);
+    player.Dir = Dir::S;
     co_await player.ActionEat();
     co_await Seconds(1);
     player.PlayWalk(Dir::N);

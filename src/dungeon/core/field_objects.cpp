@@ -4,11 +4,9 @@
 
 namespace pelmora {
 
-FieldItemRef FieldItemContentModel::CreateWithDiscovered(ItemRef item, pelmora::Loc loc, bool isPlayerBlind,
-                                                         bool isChecked) {
+FieldItemRef FieldItemContentModel::CreateWithDiscovered(ItemRef item, pelmora::Loc loc, bool isPlayerBlind) {
     auto thing = std::make_shared<FieldItemContentModel>(std::move(item), loc);
     thing->OnDiscovered(isPlayerBlind);
-    thing->IsChecked = isChecked;
     return thing;
 }
 

@@ -11,8 +11,7 @@ namespace pelmora {
 struct FieldItemContentModel {
     FieldItemContentModel(ItemRef item, pelmora::Loc loc) : Item(std::move(item)), Loc(loc) {}
     // What appears before the player's eyes.
-    static FieldItemRef CreateWithDiscovered(ItemRef item, pelmora::Loc loc, bool isPlayerBlind,
-                                             bool isChecked = false);
+    static FieldItemRef CreateWithDiscovered(ItemRef item, pelmora::Loc loc, bool isPlayerBlind);
 
     ItemRef Item;
     pelmora::Loc Loc;

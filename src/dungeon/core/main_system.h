@@ -42,8 +42,6 @@ enum class TurnStartEvent : int32_t { None = 0, ZazezEventInDevilFloor = 1, Zaze
 enum class TurnEndedEvent : int32_t { SaveInterruptionData = 0, SaveBossDeathReplayData = 1 };
 enum class ActPriority : int32_t { Normal = 0, Highest = 1 };
 
-bool IsMetalBody(const CharacterBase& character);
-
 class MainSystem final : public IAudioConsumer {
 public:
     MainSystem(const MasterRepository& masters, std::unique_ptr<pelmora::Dungeon> dungeon, engine::SceneObject& stage);
@@ -125,7 +123,6 @@ public:
     // ── states: main_system.cpp
     GameState State() const { return _gameState; }
     void ChangeGameState(GameState next);  // with what entering it does, which may lead on to others
-    void SetGameState(GameState state) { _gameState = state; }
     void Tick();  // once per tick of the program
     void AddAct(std::unique_ptr<Act> act, ActPriority priority = ActPriority::Normal);
     // Asked at every turn's end, with the floor's turn, until it says that it is done; later jobs wait for it.
@@ -162,7 +159,8 @@ public:
     void OnItemIdentifiedDirectly(int32_t itemMasterId);
     void AcquiredItem(const DungeonItem& item);  // what is used where it lies counts as had, too
     bool AddPlayerItem(ItemRef item);  // noting the acquisition; false when it does not fit
-    bool DropItemToFloor(FieldItemRef item, Loc loc);
+    bool DropItemToFloor(FieldItemRef item, Loc loc);  // on the nearest free cell; false: it is lost
+    bool DropItemToFloor(ItemRef item, Loc loc);
     bool DropItemToFloor(int32_t itemMasterId, int32_t value, Loc loc);
 
     // ── menus: main_system_menus.cpp
@@ -203,9 +201,11 @@ public:
     bool CanPlaceCharacter(Loc loc, bool disallowWater) const;
     bool CanPlaceQuadCharacter(const CharacterBase& character, Loc loc) const;
     bool CanPlaceItem(Loc loc) const;
+    std::optional<Loc> ChooseFreeNeighbor(Loc loc) const;  // for somebody who cannot swim
 
     // ── enemies that come, change and react: main_system_enemies.cpp
     bool PopupEnemyIfNeeded();
+    const GuardianEvent* FindLastGuardianEvent() const;  // of this floor: its guardian is the next one to come
     Enemy* PlaceEnemy(int32_t enemyMasterId, Loc loc, Dir dir, bool isActImmediately);
     int32_t GetPlaceableEnemyRemainCount() const;
     std::vector<int32_t> PickUpSummonEnemyIds(int32_t count, bool isFromEverywhere = false);  // else of this floor
@@ -259,7 +259,6 @@ public:
     void OnPassageMoving(Loc playerNextLoc);
     void OnEnemyHouseEntered(Room& room);
     Routine Warp(CharacterBase& target);
-    Routine WarpPlayer();
     Routine WarpStairsRoom();
     bool IsPlayerStandingOnWater() const;
 

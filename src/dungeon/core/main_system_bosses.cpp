@@ -122,7 +122,7 @@ Routine MainSystem::RunEventDevilDied() {
     co_await Seconds(0.55f);
     co_await PlayBossDrama(master.BossEncounterDramaId);
     co_await Seconds(0.7f);
-    co_await ActEnemyBuffDeactivation::RunForDevilDragon(*dragon, *this, dragon->Position());
+    co_await ActEnemyBuffDeactivation::Flash(*dragon, dragon->Position(), *this);
     co_await DungeonEvent::FocusCamera(*_player, 0.5f);
     RemoveEnemy(devil, DeathCauseType::Player);
     AddEnemy(std::move(dragon));
@@ -144,8 +144,7 @@ Routine MainSystem::AttributeChangerTransformation(Enemy& origin, bool isActImme
     origin.View().SetAuraVisible(false);
     origin.Play(Motion::ChangeAttribute);
     co_await origin.WaitAnimation(4);
-    constexpr int32_t kFire = 61;
-    co_await EffectSprite::Play(origin.ImageId() == kFire ? Effect::ModeChangeToIce : Effect::ModeChangeToFire, origin);
+    co_await EffectSprite::Play(origin.IsFireChanger() ? Effect::ModeChangeToIce : Effect::ModeChangeToFire, origin);
     other->SetVisible(true);
     RemoveEnemy(origin, DeathCauseType::System);
     other->RemoveStatus(StatusType::EnemyAttributeChangeCountdown);

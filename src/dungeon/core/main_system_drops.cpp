@@ -35,7 +35,7 @@ bool MainSystem::DropItemFromProbability(const EnemyMaster& enemy, Loc loc, int3
     const auto item = ChooseDropItemOrNull(enemy);
     if (!item) return false;
     if (_player->ItemIdentificationManager.IsIdentified(item->MasterId())) item->IdentifyIndirectly();
-    return DropItemToFloor(FieldItemContentModel::CreateWithDiscovered(item, loc, IsPlayerBlindness()), loc);
+    return DropItemToFloor(item, loc);
 }
 
 // It remembers whose it was.
@@ -57,6 +57,13 @@ bool MainSystem::StepEnemyCrystalDropCountdown() {
 bool MainSystem::IsTamedEnemy(const Enemy& enemy) const {
     return Model->IsTamedEnemy(enemy.Id()) || AchievementRecorder.IsTamed(enemy.Id());
 }
+namespace {
+bool IsCapturable(DeathCauseType cause, const CharacterBase& target) {
+    if (cause == DeathCauseType::System) return false;
+    return target.IsStatusAny(StatusType::EnemyCaptureSuccessRateUp, StatusType::EnemyCaptureSuccessPromise) ||
+           cause == DeathCauseType::Player || cause == DeathCauseType::Poison;
+}
+}  // namespace
 bool MainSystem::DrawCaptureEnemy(const Enemy& enemy, DeathCauseType cause) {
     if (enemy.IsBoss() || !_dungeon->Master.CanCaptureEnemy.value_or(false) || !IsCapturable(cause, enemy))
         return false;

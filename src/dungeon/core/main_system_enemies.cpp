@@ -110,8 +110,16 @@ bool MainSystem::PopupEnemyIfNeeded() {
     return false;
 }
 
+const GuardianEvent* MainSystem::FindLastGuardianEvent() const {
+    if (_dungeon->IsTutorial()) return nullptr;
+    const GuardianEvent* last = nullptr;
+    for (const auto& event : DungeonSettingMaster().GuardianEvents)
+        if (event.OccurrenceTurn <= _dungeon->FloorTurnCount && (!last || event.OccurrenceTurn > last->OccurrenceTurn))
+            last = &event;
+    return last;
+}
 const EnemyMaster* MainSystem::FindPopupEnemy() {
-    if (const auto* event = FindLastGuardianEvent(*this); event && event->GuardianEnemyMasterId)
+    if (const auto* event = FindLastGuardianEvent(); event && event->GuardianEnemyMasterId)
         if (const auto* guardian = _masterGetter->FindEnemyMaster(*event->GuardianEnemyMasterId)) return guardian;
     const auto id = ChoicePopupEnemyId();
     const auto* master = id ? _masterGetter->FindEnemyMaster(*id) : nullptr;
@@ -192,7 +200,7 @@ void MainSystem::PassiveEnemyActionIf() {
 // One explosion sets off the next. Everybody is caught by the first that reaches it.
 void MainSystem::ReserveBlastEnemy(const EnemyList& primary, bool isBomberSelfDestruction) {
     const auto& first = *primary.front();
-    const int32_t kind = isBomberSelfDestruction ? SafeGet(first.Master().StrategyRestValues, 0, 0)
+    const int32_t kind = isBomberSelfDestruction ? first.GetStrategyRestValue(0)
                                                  : first.Statuses().GetValue(StatusType::TimeBomb, 2, 0);
     const auto playerDamage = Proc::ConvertBlastDamageType(kind);
     const auto enemies = CreateEnemyFinder();
@@ -207,9 +215,8 @@ void MainSystem::ReserveBlastEnemy(const EnemyList& primary, bool isBomberSelfDe
             auto* enemy = enemies.Find(loc);
             if (!enemy || caught.contains(loc)) continue;
             ForEachLoc(*enemy, [&](Loc own) { caught.insert(own); });
-            const bool isBomber = enemy->StrategyType == StrategyType::Blast && !enemy->IsStatus(StatusType::Seal);
-            (isBomber ? secondary : involved).push_back(enemy);
-            if (isBomber) bombs.push_back(enemy);
+            (enemy->IsLiveBomb() ? secondary : involved).push_back(enemy);
+            if (enemy->IsLiveBomb()) bombs.push_back(enemy);
         }
         AddAct(std::make_unique<ActEnemySelfDestruction>(bomb, involved, secondary, playerDamage),
                ActPriority::Highest);

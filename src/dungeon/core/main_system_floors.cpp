@@ -114,7 +114,7 @@ bool MainSystem::BuildFloor() {
     auto result = FloorBuilder(*_dungeon, *_masterGetter, ItemFactory).Build(_player.get());
     SetFloor(std::move(result.Floor));
     _player->UpdateLoc(result.PlayerLoc);
-    _player->UpdateDir(Dir::S);
+    _player->Dir = Dir::S;
     for (const auto& who : result.Enemies) {
         auto& enemy = AddEnemy(who.NpcImageId ? DebugFloorCreator::CreateNpc(*this, who)
                                               : EnemyFactory::Create(*this, *who.Master, who.Loc));

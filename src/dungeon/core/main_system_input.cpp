@@ -21,7 +21,7 @@ void MainSystem::Execute(const PlayerActRecord& command) {
     const auto foot = FindFieldItem(_player->Loc());
     if (command.Type == Move || command.Type == MoveButShadowbind) return ExecutePlayerMove(command.Dir);
 
-    _player->UpdateDir(command.Dir);
+    _player->Dir = command.Dir;
     switch (command.Type) {
         case Stepping:
             return ExecutePlayerStepping();
@@ -186,7 +186,7 @@ void MainSystem::ExecutePlayerMove(Dir dir, bool isAIDash, bool isStopDashAfterM
 }
 
 void MainSystem::ExecutePlayerAttack() {
-    if (_player->IsStatus(StatusType::Confusion)) _player->UpdateDir(Dirs::RandomDir(Random()));
+    if (_player->IsStatus(StatusType::Confusion)) _player->Dir = Dirs::RandomDir(Random());
     auto* enemy = FindEnemy(_player->Front());
     if (!enemy || !_player->IsReachAttack(_player->Dir)) return ExecutePlayerSwing();
     if (enemy->IsNpc() && enemy->Name() == DebugFloorCreator::SummonerName)

@@ -182,11 +182,12 @@ bool MainSystem::DropItemToFloor(FieldItemRef item, Loc loc) {
     if (std::ranges::find(FieldItems, item) == FieldItems.end()) FieldItems.push_back(std::move(item));
     return true;
 }
+bool MainSystem::DropItemToFloor(ItemRef item, Loc loc) {
+    return DropItemToFloor(FieldItemContentModel::CreateWithDiscovered(std::move(item), loc, IsPlayerBlindness()), loc);
+}
 bool MainSystem::DropItemToFloor(int32_t itemMasterId, int32_t value, Loc loc) {
     const auto* master = _masterGetter->FindItemMaster(itemMasterId);
-    return master && DropItemToFloor(FieldItemContentModel::CreateWithDiscovered(
-                                         ItemFactory.CreateWithValue(*master, value), loc, IsPlayerBlindness()),
-                                     loc);
+    return master && DropItemToFloor(ItemFactory.CreateWithValue(*master, value), loc);
 }
 
 }  // namespace pelmora

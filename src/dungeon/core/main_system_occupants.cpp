@@ -7,12 +7,6 @@
 
 namespace pelmora {
 
-bool IsMetalBody(const CharacterBase& character) {
-    if (character.IsPlayer()) return false;
-    const auto& enemy = static_cast<const Enemy&>(character);
-    return enemy.IsMetalSlime() || enemy.IsMetalKingSlime();
-}
-
 void MainSystem::SetPlayer(std::unique_ptr<pelmora::Player> player) {
     _player = std::move(player);
     _uiView = std::make_unique<UIView>(Screen.Get());
@@ -132,6 +126,12 @@ EnemyList MainSystem::CollectEnemyInRoom(const Room& room, bool isIncludingOuter
 bool MainSystem::CanPlaceCharacter(Loc loc, bool disallowWater) const {
     return !_floor->IsWallCell(loc) && loc != _player->Loc() && !(disallowWater && _floor->IsWaterCell(loc)) &&
            !FindEnemy(loc);
+}
+std::optional<Loc> MainSystem::ChooseFreeNeighbor(Loc loc) const {
+    auto cells = loc.Neighbors();
+    Shuffle(cells, Random());
+    const auto free = std::ranges::find_if(cells, [&](Loc cell) { return CanPlaceCharacter(cell, true); });
+    return free == cells.end() ? std::nullopt : std::optional(*free);
 }
 bool MainSystem::CanPlaceQuadCharacter(const CharacterBase& character, Loc loc) const {
     return std::ranges::all_of(loc.Quad(), [&](Loc cell) {

@@ -145,7 +145,7 @@ void MainSystem::RestoreFloorObjects(const DungeonInterruptionData& data) {
                 *this, record, stolenMaster ? ItemFactory.CreateFromInterruptionData(*stolen, *stolenMaster) : nullptr,
                 *master));
             enemy.RestoreStatus(record.StatusData, {});
-            enemy.UpdateDir(record.Dir);
+            enemy.Dir = record.Dir;
             if (enemy.IsStatus(StatusType::PowerCharged)) enemy.View().SetAuraVisible(true);
         }
     if (std::ranges::any_of(_enemies, &Enemy::IsBoss)) _floor->HideStairs();

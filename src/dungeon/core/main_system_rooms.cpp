@@ -117,9 +117,6 @@ Routine MainSystem::WarpInternal(CharacterBase& target, Loc loc) {
 Routine MainSystem::Warp(CharacterBase& target) {
     return WarpInternal(target, CalcWarpLoc(target));
 }
-Routine MainSystem::WarpPlayer() {
-    return Warp(*_player);
-}
 Routine MainSystem::WarpStairsRoom() {
     const auto* room = _floor->FindRoom(_floor->StairsLoc());
     if (!room || room->RoomCellLocs.empty()) return {};

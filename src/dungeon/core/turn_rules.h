@@ -51,20 +51,8 @@ private:
     int32_t _healingTurns, _delta = 0;
 };
 
-namespace AbilityFactor {
-int32_t EnemyKiller(const CharacterBase& attacker, int32_t damage, EnemyType type);
-int32_t EnemyProtector(const CharacterBase& target, int32_t damage, EnemyType type);
-}  // namespace AbilityFactor
-
 // What became of an attempt to spoil what the player wears.
 enum class DowngradingEquipmentResultType : int32_t { None = 0, LowerLimit = 1, Guarded = 2, Downgraded = 3 };
-struct DowngradingEquipmentResult {
-    DowngradingEquipmentResultType Type{};
-    std::string EquipmentNamePre;  // as it was called before
-    Routine LogResult(MainSystem& sys) const;
-};
-
-bool IsCapturable(DeathCauseType cause, const CharacterBase& target);
 
 // Low hit points, low satiety.
 struct ThresholdChecker {

@@ -55,6 +55,35 @@ Routine SuccessiveAttack(const SkillBase& skill, CharacterBase& sender, MainSyst
     for (int i = 0; i < count && (!target || target->Hp() > 0); i++) co_await Strike(sender, {}, sys);
 }
 
+// ── a theft from whoever stands in front, and away
+
+void TellTheft(const ItemRef& item, bool isBagFull, Player& player, const Enemy& target, MainSystem& sys) {
+    if (isBagFull) return sys.Message("SkillCrystal.StealItemAndWarp.ItemsFull");
+    if (!item) return sys.Message("SkillCrystal.StealItemAndWarp.NotHaveAnythingFormat", target.Name());
+    if (item->IsUnidentified() && player.ItemIdentificationManager.IsIdentified(item->MasterId()))
+        item->IdentifyIndirectly();
+    sys.Message("SkillCrystal.StealItemAndWarp.StoleFormat", target.Name(), item->DisplayNameWithColor());
+    sys.AddPlayerItem(item);
+}
+Routine StealItem(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    auto& player = *sender.AsPlayer();
+    auto* target = FindTarget(player);
+    if (!target) co_return co_await ProcPlayerSwing::Run(player, sys);
+
+    const bool isBagFull = player.BaggageIsFull();
+    const auto item = isBagFull ? nullptr : target->TakeAwayStealableItem();  // whatever becomes of the blow
+    if (skill.SkillId() == SkillType::CrystalAttackAndStealItemAndWarp) {
+        co_await ProcPlayerDirectAttack::Run(player, *target, {}, sys);
+        if (item) sys.Play(SoundEffects::EnemySteal);
+    } else {
+        sys.Play(SoundEffects::EnemySteal);
+        co_await CharacterUtils::DirectAttackAnimation(player);
+        if (!target->IsStatusSleepFamily()) co_await target->ActionDamage(target->Dir, target->Dir, false);
+        player.PlayWalk();
+    }
+    TellTheft(item, isBagFull, player, *target, sys);
+}
+
 // ── on several at once
 
 Routine StrikeAll(Player& player, EnemyList targets, float damageFactor, MainSystem& sys) {
@@ -101,6 +130,8 @@ constexpr SkillKind kAll[] = {
     {.Id = SkillType::CrystalAttackAndWarp, .Use = Steps<PlainAttackFront, WarpAway>},
     {.Id = SkillType::CrystalAttackAndHalfSpeed, .Use = AttackAndHalfSpeed},
     {.Id = SkillType::CrystalSuccessiveAttack, .Use = SuccessiveAttack},
+    {.Id = SkillType::CrystalStealItemAndWarp, .Use = Steps<StealItem, WarpAway>},
+    {.Id = SkillType::CrystalAttackAndStealItemAndWarp, .Use = Steps<StealItem, WarpAway>},
     {.Id = SkillType::CrystalAttackFront1, .Use = AttackFront1},
     {.Id = SkillType::CrystalAttackFront3, .Use = AttackFront3},
     {.Id = SkillType::CrystalAttackFront3AndItemDropProbabilityBonus, .Use = AttackFront3},

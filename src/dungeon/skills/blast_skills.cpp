@@ -13,10 +13,7 @@ using enum Proc::BlastDamageType;
 // Bombers beside it do not die: they go off in their turn.
 Routine BlastInternal(const SkillBase& skill, CharacterBase* sender, Loc center, Proc::BlastDamage player,
                       Proc::BlastDamage enemies, MainSystem& sys) {
-    const auto isBomber = [](const Enemy* enemy) {
-        return enemy->StrategyType == StrategyType::Blast && !enemy->IsStatus(StatusType::Seal);
-    };
-    auto [bombers, others] = Partition(sys.CollectNeighborEnemies(center), isBomber);
+    auto [bombers, others] = Partition(sys.CollectNeighborEnemies(center), std::mem_fn(&Enemy::IsLiveBomb));
     const auto cause = skill.Owner.ToDamageCause();
     for (auto* bomber : bombers) bomber->DamageHp(bomber->Hp() - 1, cause, {}, sys.Random());
     return Proc::Explode({.Sender = sender,

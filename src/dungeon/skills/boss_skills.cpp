@@ -30,7 +30,7 @@ Routine BossSkillAttack(const SkillBase& skill, Enemy& sender, CharacterBase& ta
     sender.TurnAround(target);
     sender.Play(Motion::Skill);
     co_await sender.WaitAnimation(20);
-    co_await Parallel(WeighDown(target, 1, Crush(skill, sender, target, sys), sys), sender.RestoreWalkAnimation(-1));
+    co_await Parallel(WeighDown(target, 1, Crush(skill, sender, target, sys), sys), sender.RestoreWalkAnimation());
 }
 
 // ── the dragon's beam, from the edge of its body to the first wall

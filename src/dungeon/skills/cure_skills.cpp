@@ -10,14 +10,8 @@ namespace pelmora {
 
 namespace {
 
-// The light of a cure, which works when it is at its brightest.
-Routine Shine(CharacterBase& target, Routine cure, MainSystem& sys) {
-    EffectSpriteObject heal(Effect::Heal, EffectSprite::GetEffectPosition(target), sys);
-    heal.Start();
-    sys.Play(SoundEffects::EffectCure);
-    co_await heal.WaitAnimation(52);
-    co_await cure;
-    co_await heal.WaitAnimation();
+Routine Cure(CharacterBase& target, Routine cure, MainSystem& sys) {
+    return WorkUnder(Effect::Heal, SoundEffects::EffectCure, 52, target, std::move(cure), sys);
 }
 
 Routine HealHp(CharacterBase& target, int32_t amount, MainSystem& sys) {
@@ -56,14 +50,14 @@ Routine CureHpAndHungerInternal(const SkillBase& skill, CharacterBase& target, M
 
 // Values: hit points.
 Routine CureHp(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
-    return Shine(sender, CureHpInternal(skill, sender, sys), sys);
+    return Cure(sender, CureHpInternal(skill, sender, sys), sys);
 }
 Routine SimpleCureHp(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
-    return Shine(sender, HealHp(sender, skill.GetValue(0), sys), sys);
+    return Cure(sender, HealHp(sender, skill.GetValue(0), sys), sys);
 }
 // Values: hit points, satiety that it costs.
 Routine CureHpAndHunger(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
-    return Shine(sender, CureHpAndHungerInternal(skill, sender, sys), sys);
+    return Cure(sender, CureHpAndHungerInternal(skill, sender, sys), sys);
 }
 
 bool CanElixirHelp(const SkillBase&, CharacterBase& target) {

@@ -27,8 +27,6 @@ float CalcPlayerEquipmentThrowOffense(const Player& player, const DungeonItem& i
     return CalcLevelOffense(player, item.Strength() + item.Value() + up + player.Power - 6) * 1.1f;
 }
 
-}  // namespace
-
 float CalcDamageFactor(const CharacterBase& actor, const CharacterBase& target) {
     const float factor = actor.IsStatus(StatusType::OffenseUp) ? 1.3f : 1;
     return target.IsStatus(StatusType::DefenseUp) ? factor * 0.7f : factor;
@@ -49,10 +47,19 @@ int32_t CalcDamage(const CharacterBase& actor, const CharacterBase& target, bool
     return CalcDamage(actor, offense, defense, CalcDamageFactor(actor, target), random);
 }
 
+// What the abilities against a type of enemy, or for protection from it, come to. They stand in the order of the types.
+std::optional<float> ProductOfType(const CharacterBase& character, AbilityType first, EnemyType type) {
+    if (type < EnemyType::Beast || type > EnemyType::Devil) return {};
+    return character.GetAbilityProductValue(AbilityType(int(first) + int(type) - 1));
+}
+
+}  // namespace
+
 int32_t CalcEnemyDamage(const Player& player, const Enemy& enemy, bool isCritical, float damageFactor,
                         RandomBase& random) {
-    const int32_t damage =
-        AbilityFactor::EnemyKiller(player, CalcDamage(player, enemy, isCritical, random), enemy.Type());
+    int32_t damage = CalcDamage(player, enemy, isCritical, random);
+    if (const auto killer = ProductOfType(player, AbilityType::BeastKiller, enemy.Type()))
+        damage = int32_t(*killer * float(damage));
     float scaled = float(damage) * damageFactor;
     if (isCritical) scaled = float(player.Sys.DungeonSettingMaster().PlayerCriticalDamageCoefficient) / 100 * scaled;
     return std::max(1, int32_t(scaled));
@@ -70,8 +77,13 @@ int32_t CalcEnemyEquipItemHitDamage(const Player& player, const DungeonItem& ite
 int32_t CalcEnemyAttackDamage(const Enemy& enemy, const CharacterBase& target, RandomBase& random) {
     int32_t damage = CalcDamage(enemy, target, false, random);
     if (!target.IsPlayer()) return damage;
-    damage = AbilityFactor::EnemyProtector(target, damage, enemy.Type());
+    if (const auto protector = ProductOfType(target, AbilityType::BeastProtector, enemy.Type()))
+        damage = int32_t((1 - *protector) * float(damage) + float(damage));
     return std::max(1, int32_t(target.AdversityDamageFactor().value_or(1) * float(damage)));
+}
+
+int32_t CapOnMetal(const CharacterBase& target, int32_t damage) {
+    return target.IsMetalBody() ? std::min(1, damage) : damage;
 }
 
 }  // namespace pelmora::DamageCalculator

@@ -7,9 +7,6 @@
 
 namespace pelmora::DamageCalculator {
 
-float CalcDamageFactor(const CharacterBase& actor, const CharacterBase& target);
-int32_t CalcDamage(const CharacterBase& actor, float offense, float defense, float damageFactor, RandomBase& random);
-int32_t CalcDamage(const CharacterBase& actor, const CharacterBase& target, bool isCritical, RandomBase& random);
 int32_t CalcEnemyDamage(const Player& player, const Enemy& enemy, bool isCritical, float damageFactor,
                         RandomBase& random);
 int32_t CalcEnemyCrystalArrowDamage(const Player& player, int32_t arrowStrength, const Enemy& enemy,
@@ -17,5 +14,6 @@ int32_t CalcEnemyCrystalArrowDamage(const Player& player, int32_t arrowStrength,
 int32_t CalcEnemyEquipItemHitDamage(const Player& player, const DungeonItem& item, const Enemy& enemy,
                                     RandomBase& random);
 int32_t CalcEnemyAttackDamage(const Enemy& enemy, const CharacterBase& target, RandomBase& random);
+int32_t CapOnMetal(const CharacterBase& target, int32_t damage);  // a metal body loses one point at the most
 
 }  // namespace pelmora::DamageCalculator

@@ -31,10 +31,8 @@ Routine IceHit(const SkillBase& skill, CharacterBase& sender, CharacterBase& tar
 
 // A boss that has charged its power strikes harder, once.
 Routine RestoreAfterIce(Enemy& boss, bool isPowerCharged) {
-    co_await boss.RestoreWalkAnimation(-1);
-    if (!isPowerCharged) co_return;
-    boss.View().SetAuraVisible(false);
-    boss.RemoveStatus(StatusType::PowerCharged);
+    co_await boss.RestoreWalkAnimation();
+    if (isPowerCharged) boss.SpendCharge();
 }
 Routine LongRangeIceAttack(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
     if (!target.IsPlayer()) co_return;
@@ -42,10 +40,10 @@ Routine LongRangeIceAttack(const SkillBase& skill, Enemy& sender, CharacterBase&
     sender.Play(Motion::Attack, sender.Toward(target));
     co_await sender.WaitAnimation(8);
     const bool isCharged = sender.IsStatus(StatusType::PowerCharged);
-    const float factor = isCharged ? float(SafeGet(sender.Master().StrategyRestValues, 4, 100)) / 100 : 1;
+    const float factor = isCharged ? float(sender.GetStrategyRestValue(4, 100)) / 100 : 1;
     const float min = std::max(1.f, factor * float(skill.GetValue(0)));
     const float max = std::max(min, factor * float(skill.GetValue(1)));
-    const int32_t damage = SkillBase::RandomRangeDamage(int32_t(min), int32_t(max), sys.Random());
+    const int32_t damage = Utils::RandomRange(int32_t(min), int32_t(max), sys.Random());
     co_await Parallel(ProcEffectball::Hit(kIceball, skill, sender, target, damage, sys),
                       RestoreAfterIce(sender, isCharged));
 }

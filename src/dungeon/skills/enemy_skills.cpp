@@ -19,7 +19,7 @@ Routine Gesture(Enemy& sender, SoundEffects sound, int frame, Routine effect, Ma
     sys.Play(sound);
     sender.Play(Motion::Skill);
     co_await sender.WaitAnimation(frame);
-    co_await Parallel(std::move(effect), sender.RestoreWalkAnimation(-1));
+    co_await Parallel(std::move(effect), sender.RestoreWalkAnimation());
 }
 
 // Values: the reach, the least and the greatest healing.
@@ -68,7 +68,7 @@ Routine CallLightning(const SkillBase& skill, Enemy& sender, CharacterBase& targ
     co_await sender.WaitAnimation(frame);
     sys.Play(SoundEffects::EffectLightning);
     co_await Parallel(EffectSprite::Play(Effect::Lightning, target.ActualPosition(), sys),
-                      sender.RestoreWalkAnimation(-1));
+                      sender.RestoreWalkAnimation());
     co_await skill.DamageInternal(target, skill.DrawDamage(sys), sender, sys);
 }
 Routine ShamanAttack(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
@@ -107,7 +107,7 @@ Routine BabyDragonFireBreath(const SkillBase& skill, Enemy& sender, CharacterBas
     sys.Play(kBreath.ThrowSound);
     sender.Play(Motion::Attack);
     co_await sender.WaitAnimation(6);
-    co_await Parallel(sender.RestoreWalkAnimation(-1), ThrowFireball(skill, sender, sys));
+    co_await Parallel(sender.RestoreWalkAnimation(), ThrowFireball(skill, sender, sys));
 }
 
 // ── the hounds that smell bread
@@ -125,14 +125,10 @@ Routine BreadPursuerAttack(const SkillBase& skill, Enemy& sender, CharacterBase&
 StatusType DispelledStatus(const SkillBase& skill) {
     return StatusType(skill.GetValue(0));
 }
-Routine WalkLater(Enemy& enemy) {
-    co_await Seconds(1);
-    enemy.PlayWalk();
-}
 Routine BreadPursuerDispelStatus(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
     sender.Play(Motion::Skill, sender.Toward(target));
     sys.Play(SoundEffects::EffectStatusLower);
-    co_await Parallel(WalkLater(sender), EffectSprite::Play(Effect::Lower, target));
+    co_await Parallel(sender.WalkAfter(1), EffectSprite::Play(Effect::Lower, target));
     target.RemoveStatus(DispelledStatus(skill));
 }
 bool HasDispelledStatus(const SkillBase& skill, Enemy&, Player& player, Loc) {

@@ -60,7 +60,7 @@ Routine SpitRust(const SkillBase& skill, Enemy& sender, CharacterBase& target, M
     sender.Play(Motion::Skill);
     co_await sender.WaitAnimation(16);
     const Vec3 mouth = sender.ActualPosition() + Vec3(0, Config::Dot2Size(13));
-    co_await Parallel(EffectSprite::Play(Effect::SmokeRust, mouth, sys), sender.RestoreWalkAnimation(-1));
+    co_await Parallel(EffectSprite::Play(Effect::SmokeRust, mouth, sys), sender.RestoreWalkAnimation());
     co_await Corrode<DowngradeEquippedWeaponOrShield>(skill, target, sys);
 }
 // Only a loss is worth a word.

@@ -23,16 +23,15 @@ Routine Feed(const SkillBase& outer, CharacterBase& sender, MainSystem& sys) {
 }
 
 // Values: the least and the greatest gain.
-Routine HealHpAndMaxHpUp(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
-    EffectSpriteObject heal(Effect::Heal, EffectSprite::GetEffectPosition(sender), sys);
-    heal.Start();
-    sys.Play(SoundEffects::EffectCure);
-    co_await heal.WaitAnimation(52);
+Routine Grow(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     const int32_t gain = Utils::RandomRange(skill.GetValue(0), skill.GetValue(1), sys.Random());
     constexpr int32_t kEverything = 999;
     sys.Msg().CureFullAndMaxHpUp(sender, gain);
     sender.HealHpAndMaxHpUp(kEverything, gain);
     co_await EffectAnim::PopupCureValue(sender, kEverything);
+}
+Routine HealHpAndMaxHpUp(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    return WorkUnder(Effect::Heal, SoundEffects::EffectCure, 52, sender, Grow(skill, sender, sys), sys);
 }
 
 constexpr SkillKind kAll[] = {

@@ -5,6 +5,7 @@
 #include "dungeon/core/extensions.h"
 #include "dungeon/core/main_system.h"
 #include "dungeon/core/utils.h"
+#include "dungeon/skills/damage_calculator.h"
 #include "dungeon/view/c_action.h"
 #include "dungeon/view/effect_anim.h"
 #include "dungeon/view/effect_sprite.h"
@@ -64,10 +65,6 @@ Routine DirectDamage(Enemy& enemy, CharacterBase& target, int32_t damage, MainSy
     hurt.IsWakeUpDeepSleep = DrawWakeUpDeepSleepProbability(target, sys);
     return Damage(&enemy, target, damage, hurt, sys);
 }
-Routine DamageBySkill(CharacterBase* sender, CharacterBase& target, int32_t damage, SkillDamageAttribute attributes,
-                      DamageCause cause, MainSystem& sys) {
-    return Damage(sender, target, damage, {cause, attributes}, sys);
-}
 
 Routine EffectPopupResist(CharacterBase& target, MainSystem& sys, bool isShowLogMessage) {
     sys.Play(SoundEffects::EffectResist);
@@ -84,8 +81,8 @@ Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, 
     if (!percent) co_return;
     const int32_t oldLevel = player->LevelValue();
     for (std::size_t i = 0; i < damages.size() && (i == 0 || attacker.Hp() > 0); i++) {
-        int32_t damage = std::max(1, int32_t(double(damages[i] * *percent) / 100 + 0.5));
-        if (IsMetalBody(attacker)) damage = 1;
+        const int32_t damage = DamageCalculator::CapOnMetal(
+            attacker, std::max(1, int32_t(double(damages[i] * *percent) / 100 + 0.5)));
         sys.PlaySeDamage(attacker, false);
         const auto& text = sys.Msg().Localize;
         const auto head = i == 0 ? text("ReflectionDamageHeadFormat", {player->Name()}) + "\n" : std::string();
@@ -93,11 +90,7 @@ Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, 
         co_await Damage(player, attacker, damage, {{CauseType::EnemyDirectAttackReflection}}, sys);
         co_await Seconds(0.1f);
     }
-    if (player->LevelValue() > oldLevel) {
-        sys.Message("LevelUpMessageFormat", player->Name(), player->LevelValue());
-        sys.Play(SoundEffects::PlayerLevelUp);
-        co_await player->Action(Motion::Joy1, 0.5f);
-    }
+    if (player->LevelValue() > oldLevel) co_await player->CelebrateLevel();
     sys.PassiveEnemyActionIf();
     co_await sys.OnCaptureEnemyIfExists();
 }
@@ -111,13 +104,18 @@ void LookAround(Player& player, const Room* from, MainSystem& sys) {
     sys.OnRoomEntered(*room, player.Loc());
 }
 
-Routine CurseEquipment(Player& player, MainSystem& sys) {
+std::optional<SideEffect> DrawCurse(Player& player, RandomBase& random) {
     const auto candidates = player.CurseEquipmentCandidates();
-    if (candidates.empty()) co_return;
-    if (player.Guard(AbilityType::NoEffectCurse, sys.Random())) co_return sys.Message("GuardCurse", player.Name());
-    const auto item = ChooseOne(candidates, sys.Random());
-    sys.Message("GotCursedMessageFormat", item->DisplayNameWithColor());
-    item->IsCursed = true;
+    if (candidates.empty()) return {};
+    if (player.Guard(AbilityType::NoEffectCurse, random)) return SideEffect{.IsGuarded = true};
+    return SideEffect{.Equipment = ChooseOne(candidates, random)};
+}
+Routine CurseEquipment(Player& player, MainSystem& sys) {
+    const auto curse = DrawCurse(player, sys.Random());
+    if (!curse) co_return;
+    if (curse->IsGuarded) co_return sys.Message("GuardCurse", player.Name());
+    sys.Message("GotCursedMessageFormat", curse->Equipment->DisplayNameWithColor());
+    curse->Equipment->IsCursed = true;
     sys.Play(SoundEffects::PlayerEquipmentCursed);
     co_await Seconds(0.8f);
 }

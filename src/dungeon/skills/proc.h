@@ -8,6 +8,10 @@
 #include "dungeon/fwd.h"
 #include "tasks/routine.h"
 
+namespace pelmora {
+struct SideEffect;
+}
+
 namespace pelmora::Proc {
 
 struct Hurt {
@@ -24,8 +28,6 @@ Routine DieIf(CharacterBase* attacker, CharacterBase& target, Hurt hurt, MainSys
 Routine DirectDamage(Player& player, CharacterBase& target, int32_t damage, bool isCritical, CauseType cause,
                      MainSystem& sys);
 Routine DirectDamage(Enemy& enemy, CharacterBase& target, int32_t damage, MainSystem& sys);
-Routine DamageBySkill(CharacterBase* sender, CharacterBase& target, int32_t damage, SkillDamageAttribute attributes,
-                      DamageCause cause, MainSystem& sys);
 Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, std::vector<int32_t> damages,
                               MainSystem& sys);
 
@@ -33,6 +35,8 @@ Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, 
 void LookAround(Player& player, const Room* from, MainSystem& sys);
 
 Routine EffectPopupResist(CharacterBase& target, MainSystem& sys, bool isShowLogMessage);
+// Which worn piece a curse strikes, unless it is warded off; none: there is nothing to curse.
+std::optional<SideEffect> DrawCurse(Player& player, RandomBase& random);
 Routine CurseEquipment(Player& player, MainSystem& sys);
 Routine Elixir(CharacterBase& target, MainSystem& sys);
 Routine TryTransformEnemy(CharacterBase& target, std::optional<int32_t> enemyMasterId, bool onlyFloorPopup,

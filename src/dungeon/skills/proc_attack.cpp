@@ -36,7 +36,7 @@ bool IsKarveshMode(const Player& player) {
 Routine Hit(Player& player, Enemy& target, bool isAlwaysCritical, float damageFactor, MainSystem& sys) {
     const bool isCritical = isAlwaysCritical || DrawCriticalHitProbability(player);
     int32_t damage = DamageCalculator::CalcEnemyDamage(player, target, isCritical, damageFactor, sys.Random());
-    if (!isCritical && IsMetalBody(target)) damage = std::min(1, damage);
+    if (!isCritical) damage = DamageCalculator::CapOnMetal(target, damage);
     sys.Play(SoundEffects::PlayerWeaponSwing);
     sys.PlaySeDamage(target, isCritical);
     sys.Msg().Damage(player, target, damage, isCritical);

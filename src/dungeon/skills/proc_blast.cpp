@@ -45,7 +45,7 @@ Routine ReadySecondaryBlast(EnemyList enemies) {
     for (auto* enemy : enemies) {
         enemy->RemoveStatusAll(int32_t(StatusType::EnemyCaptureSuccessRateUp) |
                                int32_t(StatusType::EnemyCaptureSuccessPromise));
-        enemy->ReadyBlast();
+        enemy->View().ChangeBlastMode(BlastMode::Alert);
     }
     co_return;
 }

@@ -1,11 +1,17 @@
+// Crystals for a whole room or floor.
 #include "dungeon/actors/character_base.h"
+#include "dungeon/core/field_objects.h"
 #include "dungeon/core/main_system.h"
+#include "dungeon/core/utils.h"
 #include "dungeon/skills/proc.h"
 #include "dungeon/skills/skill_base.h"
+#include "dungeon/view/effect_sprite.h"
 
 namespace pelmora {
 
 namespace {
+
+// ── everybody in the room
 
 // Values: 0 for the kinds of this floor, else those of the whole dungeon.
 Routine Transform(const SkillBase& skill, CharacterBase& enemy, MainSystem& sys) {
@@ -20,6 +26,35 @@ Routine Spark(const SkillBase& outer, CharacterBase& sender, MainSystem& sys) {
     co_await skill.Use(sender, sys);
 }
 
+// ── the floor itself
+
+Routine WarpStairsRoom(const SkillBase&, CharacterBase&, MainSystem& sys) {
+    return sys.WarpStairsRoom();
+}
+
+Routine RemoveTrap(FieldTrapRef trap, MainSystem& sys) {
+    co_await Seconds(0.5f);
+    sys.RemoveFieldTrap(trap);
+    sys.UpdateFieldTrapVisible();
+}
+// Values: percent of the floor's traps.
+Routine BreakTrap(const SkillBase& skill, CharacterBase&, MainSystem& sys) {
+    const auto traps = sys.FieldTraps;
+    const int32_t all = int32_t(traps.size());
+    std::string_view outcome = "SkillCrystal.BreakTrap.NoTrap";
+    if (all > 0) {
+        const int32_t count = std::clamp(int32_t(skill.GetValue(0) * all / 100.0), 1, all);
+        std::vector<Routine> breaks;
+        for (const auto& trap : Utils::ChooseN(traps, count, sys.Random()))
+            breaks.push_back(Parallel(EffectSprite::Play(Effect::Smoke, trap->Loc, sys), RemoveTrap(trap, sys)));
+        sys.Play(SoundEffects::EffectBadness);
+        co_await Parallel(std::move(breaks));
+        outcome = count == all ? "SkillCrystal.BreakTrap.AllTrapsBroken" : "SkillCrystal.BreakTrap.SomeTrapsBroken";
+    }
+    sys.Message(outcome);
+    co_await Seconds(1.3f);
+}
+
 constexpr SkillKind kAll[] = {
     {.Id = SkillType::CrystalConfusionInRoom, .Use = InRoom<As<SkillType::Confusion>>},
     {.Id = SkillType::CrystalHalfSpeedInRoom, .Use = InRoom<As<SkillType::HalfSpeed>>},
@@ -29,8 +64,8 @@ constexpr SkillKind kAll[] = {
     {.Id = SkillType::CrystalEnemyTransformationInRoom, .Use = InRoom<Transform>},
     {.Id = SkillType::CrystalEnemyTransformationToTargetInRoom, .Use = InRoom<TransformToTarget>},
     {.Id = SkillType::CrystalSpark, .Use = Spark},
-    {.Id = SkillType::CrystalDirectAttackReflection, .Use = As<SkillType::DirectAttackReflection>},
-    {.Id = SkillType::CrystalStealth, .Use = As<SkillType::Stealth>},
+    {.Id = SkillType::CrystalWarpStairsRoom, .Use = WarpStairsRoom},
+    {.Id = SkillType::CrystalBreakTrap, .Use = BreakTrap},
 };
 
 }  // namespace

@@ -49,6 +49,11 @@ Routine EscapeDungeon(const SkillBase&, CharacterBase& sender, MainSystem& sys) 
     return sender.View().EffectExit();
 }
 
+// Whoever dies with it in the bag gets up again; used, it only says so much.
+Routine Revive(const SkillBase&, CharacterBase&, MainSystem& sys) {
+    return LogNotWorking(sys);
+}
+
 constexpr SkillKind kAll[] = {
     {.Id = SkillType::IdentifyItem, .ExecuteType = SkillExecuteType::TargetSelection},  // by an act of its own
     {.Id = SkillType::RemoveCurse, .UseOn = RemoveCurse, .ExecuteType = SkillExecuteType::TargetSelection},
@@ -59,7 +64,7 @@ constexpr SkillKind kAll[] = {
     {.Id = SkillType::EscapeDungeon, .Use = EscapeDungeon, .IsEscape = true},
     {.Id = SkillType::DeepSleepInRoom, .Use = InRoom<As<SkillType::DeepSleep>>},
     {.Id = SkillType::BlindnessInRoom, .Use = InRoom<As<SkillType::Blind>>},
-    {.Id = SkillType::Revive, .Use = NotWorking, .Hit = NotWorking},  // whoever dies with it in the bag gets up again
+    {.Id = SkillType::Revive, .Use = Revive, .HitsLikeUse = true},
 };
 
 }  // namespace

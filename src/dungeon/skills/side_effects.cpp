@@ -1,7 +1,7 @@
 // What rides on an enemy's blow: decided when it lands, shown with it, applied after it.
 #include "dungeon/actors/player.h"
-#include "dungeon/core/extensions.h"
 #include "dungeon/core/main_system.h"
+#include "dungeon/skills/proc.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/effect_sprite.h"
 
@@ -9,45 +9,37 @@ namespace pelmora {
 
 namespace {
 
-bool DecideCurse(const SkillBase& skill, CharacterBase& target, RandomBase& random) {
-    skill.SideEffect = {};
-    auto* player = target.AsPlayer();
-    const auto candidates = player ? player->CurseEquipmentCandidates() : std::vector<ItemRef>();
-    if (candidates.empty()) return false;
-    skill.SideEffect.IsGuarded = player->Guard(AbilityType::NoEffectCurse, random);
-    if (!skill.SideEffect.IsGuarded) skill.SideEffect.Equipment = ChooseOne(candidates, random);
-    return true;
+std::optional<SideEffect> DecideCurse(CharacterBase& target, RandomBase& random) {
+    return target.IsPlayer() ? Proc::DrawCurse(*target.AsPlayer(), random) : std::nullopt;
 }
 Routine TellCurse(ItemRef equipment, MainSystem& sys) {
     co_await Seconds(1);
     sys.Message("GotCursedMessageFormat", equipment->DisplayNameWithColor());
     sys.Play(SoundEffects::PlayerEquipmentCursed);
 }
-Routine PlayCurse(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
-    if (skill.SideEffect.IsGuarded) return {};
+Routine PlayCurse(const SideEffect& curse, CharacterBase& target, MainSystem& sys) {
+    if (curse.IsGuarded) return {};
     sys.Play(SoundEffects::EffectBadness);
-    return Parallel(EffectSprite::Play(Effect::Curse, target), TellCurse(skill.SideEffect.Equipment, sys));
+    return Parallel(EffectSprite::Play(Effect::Curse, target), TellCurse(curse.Equipment, sys));
 }
-Routine ApplyCurse(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
-    if (skill.SideEffect.IsGuarded) return sys.MessageWithWait("GuardCurse", target.Name());
-    skill.SideEffect.Equipment->IsCursed = true;
+Routine ApplyCurse(const SkillBase&, const SideEffect& curse, CharacterBase& target, MainSystem& sys) {
+    if (curse.IsGuarded) return sys.MessageWithWait("GuardCurse", target.Name());
+    curse.Equipment->IsCursed = true;
     return {};
 }
 
 // Values: those of the status.
-bool DecidePoison(const SkillBase& skill, CharacterBase& target, RandomBase& random) {
-    skill.SideEffect = {};
-    if (target.IsStatus(StatusType::PersistentPoison)) return false;
-    skill.SideEffect.IsGuarded = target.DrawStatusAilmentGuardProbability(StatusType::PersistentPoison, random);
-    return true;
+std::optional<SideEffect> DecidePoison(CharacterBase& target, RandomBase& random) {
+    if (target.IsStatus(StatusType::PersistentPoison)) return {};
+    return SideEffect{target.DrawStatusAilmentGuardProbability(StatusType::PersistentPoison, random)};
 }
-Routine PlayPoison(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
-    if (skill.SideEffect.IsGuarded) return {};
+Routine PlayPoison(const SideEffect& poison, CharacterBase& target, MainSystem& sys) {
+    if (poison.IsGuarded) return {};
     sys.Play(SoundEffects::EffectStatusPoison);
     return EffectSprite::Play(Effect::PersistentPoison, target);
 }
-Routine ApplyPoison(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
-    if (skill.SideEffect.IsGuarded) return sys.MessageWithWait("GuardPoison", target.Name());
+Routine ApplyPoison(const SkillBase& skill, const SideEffect& poison, CharacterBase& target, MainSystem& sys) {
+    if (poison.IsGuarded) return sys.MessageWithWait("GuardPoison", target.Name());
     sys.Play(SoundEffects::PlayerMagicalAttack);
     target.ApplyStatus(StatusType::PersistentPoison, skill.Values());
     return sys.MessageWithWait("ApplyStatusFormat", target.Name(),
@@ -56,11 +48,11 @@ Routine ApplyPoison(const SkillBase& skill, CharacterBase& target, MainSystem& s
 
 constexpr SkillKind kAll[] = {
     {.Id = SkillType::SideEffectCurseEquipment,
-     .NeedsApplySideEffect = DecideCurse,
+     .DecideSideEffect = DecideCurse,
      .PlaySideEffect = PlayCurse,
      .ApplySideEffect = ApplyCurse},
     {.Id = SkillType::SideEffectPoison,
-     .NeedsApplySideEffect = DecidePoison,
+     .DecideSideEffect = DecidePoison,
      .PlaySideEffect = PlayPoison,
      .ApplySideEffect = ApplyPoison},
 };

@@ -4,6 +4,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/main_system.h"
 #include "dungeon/core/utils.h"
+#include "dungeon/skills/damage_calculator.h"
 #include "dungeon/skills/proc.h"
 #include "dungeon/view/effect_sprite.h"
 #include "masterdata/enemy.h"
@@ -75,14 +76,9 @@ Routine SkillBase::Apply(Enemy& sender, CharacterBase& target, MainSystem& sys) 
     return _kind->Apply ? _kind->Apply(*this, sender, target, sys) : Routine();
 }
 
-int32_t SkillBase::RandomRangeDamage(int32_t min, int32_t max, RandomBase& random) {
-    return Utils::RandomRange(std::max(0, min), max, random);
-}
-
 int32_t SkillBase::DrawDamage(MainSystem& sys) const {
-    return RandomRangeDamage(GetValue(0), GetValue(1), sys.Random());
+    return Utils::RandomRange(std::max(0, GetValue(0)), GetValue(1), sys.Random());
 }
-
 Routine SkillBase::DamageInternal(CharacterBase& target, int32_t damage, CharacterBase& sender, MainSystem& sys,
                                   bool isShowLog) const {
     const auto attributes = _kind->DamageAttributes;
@@ -92,20 +88,13 @@ Routine SkillBase::DamageInternal(CharacterBase& target, int32_t damage, Charact
                                              std::pair(SkillDamageAttribute::Ice, AbilityType::IceReduction)})
         if (HasFlag(attributes, attribute)) factor *= target.GetAbilityProductValue(ability).value_or(1);
     if (factor != 1) damage = std::max(0, int32_t(factor * float(damage)));
-    if (IsMetalBody(target) && !HasFlag(attributes, SkillDamageAttribute::MetalBodyDefenseBreak))
-        damage = std::min(1, damage);
+    if (!HasFlag(attributes, SkillDamageAttribute::MetalBodyDefenseBreak))
+        damage = DamageCalculator::CapOnMetal(target, damage);
     if (const auto adversity = target.AdversityDamageFactor(); adversity && target.IsPlayer())
         damage = int32_t(*adversity * float(damage));
     sys.TurnAroundTargetIfNeeded(target, sender);
     if (isShowLog) sys.Msg().Damage(target, damage);
-    co_await Proc::DamageBySkill(&sender, target, damage, attributes, Owner.ToDamageCause(), sys);
-}
-
-PlayerStealResult SkillBase::Steal(Player& player, Enemy& target, int32_t stealSuccessProbability, MainSystem& sys) {
-    if (player.BaggageIsFull()) return {StealResultType::BaggageFull};
-    if (!sys.IsFire(stealSuccessProbability)) return {StealResultType::Failure};
-    auto item = target.TakeAwayStealableItem();
-    return {item ? StealResultType::Success : StealResultType::NoItem, item};
+    co_await Proc::Damage(&sender, target, damage, {Owner.ToDamageCause(), attributes}, sys);
 }
 
 EnemyList CollectEnemiesAround(const CharacterBase& who) {
@@ -127,6 +116,15 @@ Routine WaitForMessages(MainSystem& sys) {
     co_await Until([&] { return !sys.Msg().HasNextMessage(); });
 }
 
+Routine WorkUnder(Effect effect, SoundEffects sound, int frame, CharacterBase& target, Routine work, MainSystem& sys) {
+    EffectSpriteObject picture(effect, EffectSprite::GetEffectPosition(target), sys);
+    picture.Start();
+    sys.Play(sound);
+    co_await picture.WaitAnimation(frame);
+    co_await work;
+    co_await picture.WaitAnimation();
+}
+
 namespace {
 Routine FadeAway(EffectSpriteObject& effect) {
     co_await effect.WaitAnimation();
@@ -144,15 +142,6 @@ Routine WeighDown(CharacterBase& target, float scale, Routine blow, MainSystem& 
 
 Routine LogNotWorking(MainSystem& sys) {
     return sys.MessageWithWait("Skill.NotWorking");
-}
-Routine LogNothingHappened(MainSystem& sys) {
-    return sys.MessageWithWait("NothingHappened");
-}
-Routine NotWorking(const SkillBase&, CharacterBase&, MainSystem& sys) {
-    return LogNotWorking(sys);
-}
-Routine NotWorking(const SkillBase&, CharacterBase&, CharacterBase&, MainSystem& sys) {
-    return LogNotWorking(sys);
 }
 
 }  // namespace pelmora

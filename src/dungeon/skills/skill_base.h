@@ -8,7 +8,6 @@
 #include "dungeon/core/damage_cause.h"
 #include "dungeon/fwd.h"
 #include "masterdata/skill.h"
-#include "storage/sound_effects.h"
 #include "tasks/routine.h"
 
 namespace pelmora {
@@ -17,6 +16,8 @@ struct EnemyMaster;
 struct ItemMaster;
 struct TrapMaster;
 struct StatusSkill;
+enum class Effect : uint8_t;
+enum class SoundEffects : uint8_t;
 
 enum class SkillOwnerType : int32_t { Enemy = 0, Item = 1, Trap = 2, PlayerSelfDestruction = 3 };
 enum class SkillExecuteType : int32_t { Normal = 0, TargetSelection = 1 };
@@ -33,16 +34,10 @@ struct SkillOwner {
     DamageCause ToDamageCause() const;
 };
 
-enum class StealResultType : int32_t { Success = 0, Failure = 1, BaggageFull = 2, NoItem = 3 };
-struct PlayerStealResult {
-    StealResultType Type{};
-    ItemRef Item;  // of a success
-};
-
-// What was decided when a blow landed, for those who show and apply it.
+// What rides on an enemy's blow: decided when it lands, shown with it, applied after it.
 struct SideEffect {
     bool IsGuarded = false;
-    ItemRef Equipment;
+    ItemRef Equipment;  // of a curse
 };
 
 using SkillUse = Routine (*)(const SkillBase&, CharacterBase& sender, MainSystem&);
@@ -64,10 +59,10 @@ struct SkillKind {
     bool IsEscape = false;
     bool HidesWandHitEffect = false;
     bool IsAdditional = false;  // comes after a blow that hit
-    // A side effect rides on a blow: decided when it lands, shown with it, applied after it.
-    bool (*NeedsApplySideEffect)(const SkillBase&, CharacterBase& target, RandomBase&) = nullptr;
-    Routine (*PlaySideEffect)(const SkillBase&, CharacterBase& target, MainSystem&) = nullptr;
-    Routine (*ApplySideEffect)(const SkillBase&, CharacterBase& target, MainSystem&) = nullptr;
+    // All three or none; nothing is decided where it would do nothing.
+    std::optional<SideEffect> (*DecideSideEffect)(CharacterBase& target, RandomBase&) = nullptr;
+    Routine (*PlaySideEffect)(const SideEffect&, CharacterBase& target, MainSystem&) = nullptr;
+    Routine (*ApplySideEffect)(const SkillBase&, const SideEffect&, CharacterBase& target, MainSystem&) = nullptr;
     bool (*IsEffective)(const SkillBase&, CharacterBase& target) = nullptr;                // none: always
     bool (*IsValidApply)(const SkillBase&, Enemy&, Player&, Loc playerNextLoc) = nullptr;  // none: always
 };
@@ -87,8 +82,7 @@ public:
     int32_t GetValue(int index, int32_t otherwise = 0) const {
         return std::size_t(index) < Values().size() ? Values()[std::size_t(index)] : otherwise;
     }
-    bool IsSideEffect() const { return _kind->NeedsApplySideEffect != nullptr; }
-    mutable pelmora::SideEffect SideEffect;
+    bool IsSideEffect() const { return _kind->DecideSideEffect != nullptr; }
     std::optional<SkillEscapeDungeonType> EscapeType() const;  // of those that lead out of the dungeon
     bool IsEffective(CharacterBase& target) const { return !_kind->IsEffective || _kind->IsEffective(*this, target); }
 
@@ -99,11 +93,9 @@ public:
     Routine Apply(Enemy& sender, CharacterBase& target, MainSystem& sys) const;
 
     // ── shared steps
-    static int32_t RandomRangeDamage(int32_t min, int32_t max, RandomBase& random);
     int32_t DrawDamage(MainSystem& sys) const;  // between the first two values
     Routine DamageInternal(CharacterBase& target, int32_t damage, CharacterBase& sender, MainSystem& sys,
                            bool isShowLog = true) const;
-    static PlayerStealResult Steal(Player& player, Enemy& target, int32_t stealSuccessProbability, MainSystem& sys);
 
 private:
     Skill _skill;
@@ -137,15 +129,11 @@ EnemyList SortedByRow(EnemyList enemies);                  // those in the north
 void RecoverySatiety(CharacterBase& eater, int32_t value, MainSystem& sys);  // with the line about it
 Routine WarpAway(const SkillBase&, CharacterBase& sender, MainSystem& sys);
 Routine WaitForMessages(MainSystem& sys);  // until the player has seen every line
+Routine LogNotWorking(MainSystem& sys);
+// An effect on somebody with its sound, and when it has reached the frame, the work.
+Routine WorkUnder(Effect effect, SoundEffects sound, int frame, CharacterBase& target, Routine work, MainSystem& sys);
 // A dark ball that lies on somebody; when it is heaviest, the blow.
 Routine WeighDown(CharacterBase& target, float scale, Routine blow, MainSystem& sys);
-
-// Stock ends of a skill.
-Routine LogNotWorking(MainSystem& sys);
-Routine LogNothingHappened(MainSystem& sys);
-// Rows may name these where a skill answers a use with "does not work".
-Routine NotWorking(const SkillBase&, CharacterBase&, MainSystem& sys);
-Routine NotWorking(const SkillBase&, CharacterBase&, CharacterBase&, MainSystem& sys);
 
 namespace SkillFactory {
 const SkillKind& Find(SkillType id);  // an unknown one does nothing
@@ -154,6 +142,6 @@ const SkillKind& Find(SkillType id);  // an unknown one does nothing
 // One list for each file of skills.
 extern const std::span<const SkillKind> kStatusSkills, kCureSkills, kFoodSkills, kGrowthSkills, kDamageSkills,
     kScrollSkills, kWandSkills, kEquipmentSkills, kTrapSkills, kBlastSkills, kEnemySkills, kBossSkills, kHealCrystals,
-    kAttackCrystals, kRangedCrystals, kRoomCrystals, kOtherCrystals, kThrustSkills, kFireBreath, kSideEffects;
+    kAttackCrystals, kRangedCrystals, kRoomCrystals, kBoonCrystals, kThrustSkills, kFireBreath, kSideEffects;
 
 }  // namespace pelmora

@@ -12,7 +12,7 @@ const SkillKind& SkillFactory::Find(SkillType id) {
         for (const auto& list : {kStatusSkills, kCureSkills,    kFoodSkills,      kGrowthSkills,   kDamageSkills,
                                  kScrollSkills, kWandSkills,    kEquipmentSkills, kTrapSkills,     kBlastSkills,
                                  kEnemySkills,  kBossSkills,    kHealCrystals,    kAttackCrystals, kRangedCrystals,
-                                 kRoomCrystals, kOtherCrystals, kThrustSkills,    kSideEffects,    kFireBreath})
+                                 kRoomCrystals, kBoonCrystals, kThrustSkills,    kSideEffects,    kFireBreath})
             for (const auto& kind : list) all[std::size_t(kind.Id)] = &kind;
         return all;
     }();

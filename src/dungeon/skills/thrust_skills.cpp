@@ -38,7 +38,7 @@ Landing FindLanding(const CharacterBase& flying, Dir dir, int32_t range) {
     return landing;
 }
 int32_t CalcInvolvedDamage(const SkillBase& skill, const CharacterBase& involved) {
-    return IsMetalBody(involved) ? 1 : skill.GetValue(1);
+    return involved.IsMetalBody() ? 1 : skill.GetValue(1);
 }
 
 // A collision can be seen: the body goes half a cell too far and springs back.
@@ -60,10 +60,7 @@ Routine Fly(CharacterBase& who, Dir dir, Landing landing, float pause) {
     }
     co_await Seconds(pause);
     who.UpdateLoc(landing.Cell);
-    if (who.IsStatus(StatusType::DeepSleep))
-        who.PlaySleep();
-    else
-        who.PlayWalk();
+    who.PlayIdle();
 }
 
 // ── the player's crystal. A third value: the damage of the blow in percent

@@ -47,13 +47,9 @@ Routine MoveNextFloor(const SkillBase&, CharacterBase& sender, MainSystem&) {
 }
 
 Routine TrapCurse(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
-    if (!sender.IsPlayer()) co_return;
-    EffectSpriteObject curse(Effect::Curse, EffectSprite::GetEffectPosition(sender), sys);
-    curse.Start();
-    sys.Play(SoundEffects::EffectBadness);
-    co_await curse.WaitAnimation(60);
-    co_await Proc::CurseEquipment(*sender.AsPlayer(), sys);
-    co_await curse.WaitAnimation();
+    if (!sender.IsPlayer()) return {};
+    return WorkUnder(Effect::Curse, SoundEffects::EffectBadness, 60, sender,
+                     Proc::CurseEquipment(*sender.AsPlayer(), sys), sys);
 }
 
 // ── an arrow from the wall on the right. It strikes the first in its way.
@@ -154,7 +150,7 @@ Routine Trip(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
         sys.FieldItems.push_back(item);
         all.push_back(Scatter(item, sender.Loc().ToPosition(), cells[i].ToPosition(), sender.Dir));
     }
-    all.push_back(sender.RestoreWalkAnimation(-1));
+    all.push_back(sender.RestoreWalkAnimation());
     co_await Parallel(std::move(all));
 }
 

@@ -81,7 +81,7 @@ Routine SwapQuad(Player& player, Enemy& enemy, MainSystem& sys) {
 }
 
 Routine SwapLoc(const SkillBase&, CharacterBase& sender, CharacterBase& target, MainSystem& sys) {
-    if (&sender == &target) return LogNothingHappened(sys);
+    if (&sender == &target) return sys.MessageWithWait("NothingHappened");
     if (target.Guard(AbilityType::NoEffectSwapLoc, sys.Random())) return Proc::EffectPopupResist(target, sys, true);
     auto* player = sender.AsPlayer();
     if (!player) return {};
@@ -89,7 +89,7 @@ Routine SwapLoc(const SkillBase&, CharacterBase& sender, CharacterBase& target, 
 }
 
 Routine SwapHp(const SkillBase&, CharacterBase& sender, CharacterBase& target, MainSystem& sys) {
-    if (&sender == &target) co_return co_await LogNothingHappened(sys);
+    if (&sender == &target) co_return co_await sys.MessageWithWait("NothingHappened");
     if (target.Guard(AbilityType::NoEffectSwapHp, sys.Random()))
         co_return co_await Proc::EffectPopupResist(target, sys, true);
     {
@@ -126,10 +126,8 @@ Routine EnemyDivision(const SkillBase&, CharacterBase&, CharacterBase& target, M
         return Proc::EffectPopupResist(target, sys, true);
     auto* enemy = target.AsEnemy();
     if (sys.GetPlaceableEnemyRemainCount() < 1 || !enemy || enemy->IsBoss() || enemy->IsQuad()) return {};
-    auto cells = enemy->Loc().Neighbors();
-    Shuffle(cells, sys.Random());
-    const auto* cell = std::ranges::find_if(cells, [&](Loc loc) { return sys.CanPlaceCharacter(loc, true); });
-    return cell == cells.end() ? Routine() : sys.DivideEnemy(*enemy, enemy->Id(), *cell, true);
+    const auto cell = sys.ChooseFreeNeighbor(enemy->Loc());
+    return cell ? sys.DivideEnemy(*enemy, enemy->Id(), *cell, true) : Routine();
 }
 
 constexpr SkillKind kAll[] = {

@@ -79,10 +79,9 @@ void EffectSpriteObject::SetScale(float factor) {
     if (auto* object = GameObject()) object->SetLocalScale(object->LocalScale() * factor);
 }
 
-Vec3 EffectSprite::GetEffectPosition(const CharacterBase& character, bool isCellPosition) {
+Vec3 EffectSprite::GetEffectPosition(const CharacterBase& character) {
     constexpr float half = Config::ActualMapChipSize / 2;
-    if (character.IsQuad()) return character.Position() + Vec3(half, -half);
-    return isCellPosition ? character.Position() : character.ActualPosition();
+    return character.IsQuad() ? character.Position() + Vec3(half, -half) : character.ActualPosition();
 }
 
 Routine EffectSprite::Play(Effect effect, Vec3 position, MainSystem& sys, float depth) {

@@ -36,8 +36,8 @@ constexpr Effect GetCrystalHardSlash(int32_t type) {
 constexpr Effect GetCrystalWideSlash(int32_t type) {
     return Effect(int(Effect::WideSlash) + std::clamp(type, 1, 3) - 1);
 }
-// Where an effect on somebody belongs: the middle of a large body; a cell, or where the figure is just now.
-Vec3 GetEffectPosition(const CharacterBase& character, bool isCellPosition = false);
+// Where an effect on somebody belongs: the middle of a large body, or where the figure is just now.
+Vec3 GetEffectPosition(const CharacterBase& character);
 // Plays it to its end.
 Routine Play(Effect effect, CharacterBase& on);
 Routine Play(Effect effect, Vec3 position, MainSystem& sys, float depth = 0);
