@@ -11,7 +11,6 @@
 #include <string>
 #include <vector>
 
-#include "dungeon/actors/act_updater.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"

@@ -1,9 +1,12 @@
 // Something that somebody does in a turn. The queue (ActUpdater) steps it once per tick until it is finished.
 // A new act is a class with a Run of a few steps; what differs from the usual it sets in its constructor.
 #pragma once
-#include "dungeon/actors/character_base.h"
+#include <optional>
+
 #include "dungeon/core/player_act_record.h"
-#include "dungeon/skills/skill_base.h"
+#include "dungeon/fwd.h"
+#include "masterdata/skill.h"
+#include "tasks/routine.h"
 
 namespace pelmora {
 

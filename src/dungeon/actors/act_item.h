@@ -2,7 +2,6 @@
 // that lies.
 #pragma once
 #include "dungeon/actors/act_player.h"
-#include "dungeon/core/damage_cause.h"
 #include "dungeon/skills/dungeon_item.h"
 
 namespace pelmora {

@@ -3,6 +3,7 @@
 #include "dungeon/actors/act_updater.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/dungeon_event.h"
+#include "dungeon/core/main_system.h"
 #include "dungeon/view/c_action.h"
 
 namespace pelmora {

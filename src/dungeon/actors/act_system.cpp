@@ -2,6 +2,7 @@
 #include "dungeon/actors/act_enemy.h"
 #include "dungeon/actors/act_player.h"
 #include "dungeon/actors/act_updater.h"
+#include "dungeon/core/main_system.h"
 #include "dungeon/view/effect_anim.h"
 
 namespace pelmora {

@@ -2,6 +2,7 @@
 
 #include "dungeon/actors/player.h"
 #include "dungeon/actors/strategy.h"
+#include "dungeon/core/main_system.h"
 
 namespace pelmora {
 

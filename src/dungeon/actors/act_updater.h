@@ -3,9 +3,10 @@
 #include <vector>
 
 #include "dungeon/actors/act.h"
-#include "dungeon/core/main_system.h"
 
 namespace pelmora {
+
+enum class ActPriority : int32_t;
 
 enum class ActUpdateResultType : int32_t {
     Running = 0,

@@ -1,6 +1,7 @@
 // Walks, and enemies that only stand. All go at once, so they are stepped and need no routine.
 #pragma once
 #include "dungeon/actors/act.h"
+#include "dungeon/actors/character_base.h"
 
 namespace pelmora {
 

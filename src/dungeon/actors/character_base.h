@@ -3,7 +3,8 @@
 #include <optional>
 
 #include "dungeon/actors/status.h"
-#include "dungeon/core/turn_rules.h"
+#include "dungeon/actors/vitals.h"
+#include "dungeon/core/damage_cause.h"
 #include "dungeon/fwd.h"
 #include "dungeon/view/character_sprite.h"
 #include "masterdata/ability.h"

@@ -1,6 +1,5 @@
 #pragma once
 #include "dungeon/actors/character_base.h"
-#include "dungeon/core/player_exp_table.h"
 #include "dungeon/skills/item_identification.h"
 #include "masterdata/character.h"
 #include "savedata/interruption.h"
@@ -8,6 +7,8 @@
 namespace pelmora {
 
 enum class EquipResult : int32_t { Equipped = 0, Removed = 1, EquippedCursed = 2, CannotRemoveForCursed = 3 };
+// What became of an attempt to spoil what the player wears.
+enum class DowngradingEquipmentResultType : int32_t { None = 0, LowerLimit = 1, Guarded = 2, Downgraded = 3 };
 constexpr SealType kSealTypeAll = SealType(255);
 
 // player.cpp: itself and its turns; player_inventory.cpp: what it carries and wears; player_levels.cpp: experience;

@@ -3,6 +3,7 @@
 #include "dungeon/actors/act_enemy.h"
 #include "dungeon/actors/act_walk.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/main_system.h"
 
 namespace pelmora {
 

@@ -6,6 +6,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/actors/strategy.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/main_system.h"
 
 namespace pelmora {
 

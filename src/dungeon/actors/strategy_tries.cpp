@@ -4,6 +4,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/actors/strategy.h"
 #include "dungeon/core/geometry.h"
+#include "dungeon/core/main_system.h"
 
 namespace pelmora {
 

@@ -6,6 +6,7 @@
 #include "dungeon/core/extensions.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/locatable_object_finder.h"
+#include "dungeon/core/main_system.h"
 #include "dungeon/core/utils.h"
 #include "dungeon/view/c_action.h"
 #include "dungeon/view/effect_sprite.h"

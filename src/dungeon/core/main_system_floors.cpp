@@ -2,6 +2,7 @@
 #include "dungeon/actors/act_updater.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/main_system.h"
 #include "dungeon/mapgen/debug_floor_creator.h"
 #include "dungeon/view/field_items_view.h"
 #include "dungeon/view/floor_transition.h"

@@ -8,6 +8,7 @@
 #include "dungeon/actors/strategy.h"
 #include "dungeon/core/extensions.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/main_system.h"
 #include "dungeon/mapgen/debug_floor_creator.h"
 #include "dungeon/view/key_pad.h"
 #include "gamemodels/option_model.h"

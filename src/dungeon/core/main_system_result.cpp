@@ -1,6 +1,7 @@
 #include "app/dungeonpage/help_manager.h"
 #include "dungeon/actors/act_updater.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/main_system.h"
 #include "gamemodels/dungeon_model.h"
 #include "masterdata/expedition.h"
 #include "masterdata/trap.h"

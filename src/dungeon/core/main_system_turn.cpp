@@ -1,6 +1,7 @@
 #include "dungeon/actors/act_updater.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/main_system.h"
 #include "dungeon/view/key_pad.h"
 
 namespace pelmora {

@@ -1,7 +1,4 @@
-#include "dungeon/core/turn_rules.h"
-
-#include "dungeon/actors/character_base.h"
-#include "dungeon/core/main_system.h"
+#include "dungeon/actors/vitals.h"
 
 namespace pelmora {
 

@@ -1,17 +1,10 @@
-// What turns do to a character: hunger and healing in thousandths, so that fractions add up and survive a suspended
+// Hit points and satiety, and what turns do to them: in thousandths, so that fractions add up and survive a suspended
 // run.
 #pragma once
 #include <algorithm>
 #include <cstdint>
-#include <string>
-
-#include "dungeon/core/damage_cause.h"
-#include "masterdata/enemy.h"
-#include "tasks/routine.h"
 
 namespace pelmora {
-
-class MainSystem;
 
 struct HpData {
     int32_t Hp = 0, MaxHp = 0;
@@ -50,9 +43,6 @@ public:
 private:
     int32_t _healingTurns, _delta = 0;
 };
-
-// What became of an attempt to spoil what the player wears.
-enum class DowngradingEquipmentResultType : int32_t { None = 0, LowerLimit = 1, Guarded = 2, Downgraded = 3 };
 
 // Low hit points, low satiety.
 struct ThresholdChecker {
