@@ -70,6 +70,15 @@ struct TestMasters {
         row.Exp = 5;
         return row;
     }
+    ItemMaster& AddItem(int32_t id, std::string name, ItemCategoryType type, std::optional<Skill> skill = {}) {
+        auto& row = Items.emplace_back();
+        row.Id = id;
+        row.Name = std::move(name);
+        row.Type = type;
+        row.Skill = std::move(skill);
+        row.StrengthUpgradeUpperLimit = 10;
+        return row;
+    }
     std::shared_ptr<const MasterRepository> Build() const {
         MasterTables tables = Others;
         tables.GameSetting = {std::make_shared<GameSettingMasterDungeon>(Setting)};
@@ -126,6 +135,12 @@ inline std::string WithoutTags(const std::string& text) {
         isTag = isTag && c != '>';
     }
     return plain;
+}
+
+template <class Run>  // also a WholeRun
+void Finish(Run& run, Routine routine) {
+    for (int left = 60 * kTicksPerSecond; !routine.Step(); run.Tick())
+        if (left-- == 0) throw std::runtime_error("the effect does not end");
 }
 
 class TestRun {
@@ -196,12 +211,10 @@ public:
         Sys.ChangeGameState(GameState::TurnStart);
         Idle();
     }
-    void Idle() {
-        const auto isBusy = [this] { return Sys.State() == GameState::Act || Sys.State() == GameState::ReplayWaiting; };
-        for (int left = 60 * kTicksPerSecond; isBusy(); left--) {
-            if (left == 0) throw std::runtime_error("the turn does not end");
-            Tick();
-        }
+    void Idle() {  // until the player is asked or the run has ended
+        const auto isOver = [this] { return Sys.State() == GameState::WaitInput || Sys.RunTask().IsCompleted(); };
+        for (int left = 60 * kTicksPerSecond; !isOver(); Tick())
+            if (left-- == 0) throw std::runtime_error("it hangs in state " + std::to_string(int(Sys.State())));
     }
     void Tick() {
         Engine.Tick();
@@ -233,7 +246,7 @@ public:
     // Gives a character an effect as an item would, and waits for its end.
     void Use(CharacterBase& on, SkillType id, std::vector<int32_t> values) {
         const SkillBase skill(id, std::move(values), {});
-        for (auto routine = skill.Use(on, Sys); !routine.Step();) Tick();
+        Finish(*this, skill.Use(on, Sys));
     }
     // The floor as it stands, in the same letters.
     std::vector<std::string> Draw() {

@@ -95,13 +95,14 @@ TEST(Motions, SleepersSleepOnAndTheBeatenStayDown) {
     TestRun run(kHall);
     auto& slime = run.First();
     slime.ForceApplyStatus(StatusType::DeepSleep, 10);
-    Length(run, slime.ActionDamage(Dir::E, Dir::E, false));
+    slime.Dir = Dir::E;
+    Length(run, slime.ActionDamage());
     EXPECT_EQ(slime.View().State(), Motion::Sleep);
     EXPECT_EQ(slime.Dir, Dir::E);
-    Length(run, slime.ActionDamage(Dir::E, Dir::W, true));
+    Length(run, slime.ActionDamage(true, Dir::W));
     EXPECT_TRUE(slime.View().IsWalking());
     slime.DamageHp(99, {}, {}, run.Sys.Random());
-    Length(run, slime.ActionDamage(Dir::E, Dir::W, true));
+    Length(run, slime.ActionDamage(true, Dir::W));
     EXPECT_EQ(slime.View().State(), Motion::Damage);
 }
 

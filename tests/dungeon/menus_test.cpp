@@ -1,4 +1,4 @@
-// What the menu of a run leads to, with somebody who answers its questions.
+// What the menu and the bag of a run lead to, with somebody who answers their questions.
 #include <gtest/gtest.h>
 
 #include "app/dungeonpage/setting_dialog.h"
@@ -82,6 +82,44 @@ TEST(Menu, TheAttackThatChoseAnEntryIsNoBlow) {
     run.Tick();
     EXPECT_EQ(run.Sys.State(), GameState::WaitInput);
     EXPECT_EQ(run.Log(), std::vector<std::string>{"ThereIsNothingOnYourFeet"});
+}
+
+struct BagAnswers final : DungeonDialogs {
+    std::vector<ItemActionType> Actions;  // one after another, then the menu is closed
+    std::vector<float> ScrollPositions;
+    Task<DungeonItemSelectionDialogResult> DungeonItemSelection(Player& player, bool, float scrollPosition) override {
+        ScrollPositions.push_back(scrollPosition);
+        DungeonItemSelectionDialogResult result;
+        if (!Actions.empty())
+            result = {DungeonItemSelectionDialogResult::ResultType::SelectItem, player.Items().at(0), 0.5f, false};
+        return FromResult(result);
+    }
+    Task<ItemActionType> DungeonItemOperation(Player&, ItemRef, bool, std::function<FieldItemRef()>) override {
+        const auto action = Actions.front();
+        Actions.erase(Actions.begin());
+        return FromResult(action);
+    }
+};
+
+TEST(Menu, TheBagOpensAgainUntilSomethingIsDone) {
+    TestMasters masters;
+    masters.AddItem(40, "Bun", ItemCategoryType::Food, Skill{SkillType::Bread, {50}});
+    TestRun run({"####", "#@.#", "####"}, masters);
+    const auto answers = std::make_shared<BagAnswers>();
+    run.Sys.Dialogs = answers;
+    const auto bun = run.Give(40);
+    answers->Actions = {ItemActionType::Close, ItemActionType::Put};
+    run.Sys.KeyPad().Item.OnNext();
+    run.Idle();
+    EXPECT_EQ(answers->ScrollPositions, (std::vector{1.f, 0.5f}));
+    EXPECT_FALSE(run.Sys.Player().GetItem(bun->Id));
+    answers->Actions = {ItemActionType::Use};
+    run.Sys.KeyPad().Search.OnNext();
+    run.Idle();
+    EXPECT_TRUE(run.Sys.FieldItems.empty());
+    run.Sys.KeyPad().Search.OnNext();
+    EXPECT_EQ(run.Log().back(), "ThereIsNothingOnYourFeet");
+    EXPECT_EQ(run.Sys.State(), GameState::WaitInput);
 }
 
 TEST(Settings, CountAtOnceAndThePadOnlyWhereThereIsOne) {

@@ -59,6 +59,21 @@ TEST(SuspendedRun, GoesOnAsIfNobodyHadEverLeft) {
     EXPECT_GT(turns, 1000);
 }
 
+TEST(SuspendedRun, BringsEnemiesBackAsTheyWere) {
+    TestRun run({"#######", "#@.s..#", "#######"});
+    auto& enemy = run.First();
+    enemy.ExpBonus = 3;
+    enemy.FollowLoc = Loc{1, 5};
+    enemy.ApplyStatus(StatusType::HalfSpeed, {7});
+    const auto data = enemy.ToInterruptionData();
+    const auto again = EnemyFactory::Create(run.Sys, data, nullptr, enemy.Master());
+    again->RestoreStatus(data.StatusData, {});
+    EXPECT_EQ(again->ToInterruptionData().StatusData, data.StatusData);
+    EXPECT_EQ(again->Loc(), enemy.Loc());
+    EXPECT_EQ(again->FollowLoc, enemy.FollowLoc);
+    EXPECT_EQ(again->Exp(), 8);
+}
+
 // Whenever the game is killed, either the run or its result is there.
 TEST(SuspendedRun, IsStoredAgainAndAgainUntilItsResultIs) {
     const TemporaryFolder folder;
@@ -118,7 +133,9 @@ TEST(SuspendedRun, IsRefusedWhenNobodyCanHaveWrittenIt) {
     EXPECT_EQ(validate([](auto& data) { data.PlayerInterruptionData.Dir = Dir(8); }), ValidateResultType::Error);
     EXPECT_EQ(validate([](auto& data) { data.EnemyInterruptionDataArray[0].StrategyType = StrategyType(99); }),
               ValidateResultType::Error);
-    EXPECT_EQ(validate([](auto& data) { data.PlayerInterruptionData.StatusData = {0, 3, 7, 0, 10}; }),
+    EXPECT_EQ(validate([](auto& data) {
+                  data.PlayerInterruptionData.StatusData = {0, 3, 7, 0, 10};
+              }),
               ValidateResultType::Error);  // three at once
     files.Delete();
     EXPECT_EQ(files.Validate(), ValidateResultType::Error);

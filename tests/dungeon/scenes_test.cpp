@@ -1,39 +1,132 @@
-// What happens to the player without a fight.
+// What is staged: the entrances and ends of bosses, the witch, the first steps, errands, a chat.
 #include <gtest/gtest.h>
 
+#include "drama/drama_manager.h"
 #include "dungeon/actors/act_scene.h"
+#include "dungeon/core/dungeon_event.h"
 #include "dungeon/fixture.h"
+#include "dungeon/whole_run.h"
+#include "masterdata/expedition.h"
+#include "masterdata/tables.h"
 
 namespace pelmora {
 namespace {
 
-const std::vector<std::string> kHall = {"######", "#....#", "#.@..#", "#....#", "######"};
+struct Scenes final : DramaManager {
+    std::vector<int32_t> Played;
+    Task<> Play(DramaCategory, int32_t id, std::optional<int32_t>, CancellationToken) override {
+        Played.push_back(id);
+        return CompletedTask();
+    }
+};
 
-TEST(Npc, HasAChatInsteadOfAFight) {
-    TestRun run(kHall);
-    auto& pinch = run.Sys.AddEnemy(std::make_unique<Npc>(run.Sys, 1, "Pinch", Loc{2, 3}, *run.Masters->GetEnemy('g')));
-    pinch.ApplyStatus(StatusType::HalfSpeed, {10});
-    run.Play("attack E");
-    EXPECT_EQ(run.Log(), std::vector<std::string>{"ActPlayerTalkToFormat Pinch"});
-    EXPECT_EQ(pinch.Dir, Dir::W);
-    EXPECT_EQ(pinch.Hp(), 60);
-    EXPECT_EQ(pinch.ActCount, 1);  // whatever its statuses
-    EXPECT_EQ(pinch.Exp(), 0);
-    EXPECT_EQ(run.Sys.ReplayManager.GetLastPlayerActType(), PlayerActType::None);
+// ── every boss of the game, on its own floor
+
+struct BossCase {
+    int32_t Dungeon, Floor;
+    std::vector<int32_t> Scenes;  // of its entrance and its end
+};
+void PrintTo(const BossCase& c, std::ostream* out) {
+    *out << "dungeon " << c.Dungeon << ", floor " << c.Floor;
 }
 
-TEST(TimeBomb, LeavesOfThePlayerWhatItSays) {
-    for (const auto& [value, hp] : {std::pair(0, 1), std::pair(1, 10)}) {
-        TestRun run(kHall);
-        auto& player = run.Sys.Player();
-        player.ApplyStatus(StatusType::TimeBomb, {3, value, 1});
-        run.Sys.AddAct(std::make_unique<ActPlayerSimple>(player, SimpleAct::SelfDestruction));
-        run.Sys.ChangeGameState(GameState::Act);
-        run.Idle();
-        EXPECT_FALSE(player.IsStatus(StatusType::TimeBomb));
-        EXPECT_EQ(player.Hp(), hp);
+void ReadyForAnything(MainSystem& sys) {
+    auto& player = sys.Player();
+    player.ObtainExp(10'000'000, sys.Random());
+    player.IncreaseMaxHp(999);
+    player.Revive();
+    for (const int32_t id : {109, 207}) {
+        const auto item = sys.ItemFactory.CreateWithValue(*Masters().GetItem(id), 99);
+        sys.AddPlayerItem(item);
+        player.Equip(item);
     }
 }
+
+class BossFloor : public testing::TestWithParam<BossCase> {};
+
+TEST_P(BossFloor, LetsOnlyWhoeverBeatsItsBossGoOn) {
+    const auto& [dungeon, floor, expected] = GetParam();
+    Scenes scenes;
+    WholeRun run(Masters(), dungeon, 5, floor, nullptr, &scenes);
+    auto& sys = run.Sys;
+    EXPECT_TRUE(sys.IsUiVisible);
+    ReadyForAnything(sys);
+    sys.SaveSnapshot(1000);
+
+    const auto isWon = [&] { return std::ranges::none_of(sys.GetEnemies(), &Enemy::IsBoss); };
+    const auto goTo = [&](Loc goal) {
+        const auto way = run.WayTo(goal).value_or(Dir::N);
+        const bool isBlocked = sys.FindEnemy(sys.Player().Loc().Forward(way));
+        run.Do({isBlocked ? PlayerActType::Attack : PlayerActType::Move, way});
+    };
+    for (int turns = 0; !isWon(); turns++) {
+        ASSERT_TRUE(run.IsAsked() && turns < 1000);
+        EXPECT_FALSE(sys.Floor().IsStairsVisible());
+        goTo((*std::ranges::find_if(sys.GetEnemies(), &Enemy::IsBoss))->Loc());
+    }
+    EXPECT_EQ(scenes.Played, expected);
+    EXPECT_TRUE(sys.Floor().IsStairsVisible());
+    const bool isLast = sys.Dungeon().IsBottomFloor();
+    const auto replay =
+        sys.ReplayManager.CreateReplayData(isLast ? DungeonResultType::GameClear : DungeonResultType::GameOver);
+    const WholeRun watched(Masters(), *replay);
+    EXPECT_EQ(watched.Sys.Dungeon().Random.SaveState(), sys.Dungeon().Random.SaveState());
+
+    while (run.IsAsked() && sys.Dungeon().FloorNumber == floor) goTo(sys.Floor().StairsLoc());
+    if (!isLast) return;
+    ASSERT_TRUE(sys.Result());
+    EXPECT_EQ(sys.Result()->ResultType, DungeonResultType::GameClear);
+}
+INSTANTIATE_TEST_SUITE_P(
+    Bosses, BossFloor,
+    testing::Values(BossCase{3, 15, {27, 127}}, BossCase{4, 20, {78, 178}}, BossCase{5, 20, {82, 182}},
+                    BossCase{6, 25, {61, 161}}, BossCase{7, 30, {80, 180}}, BossCase{8, 15, {19, 119}},
+                    BossCase{8, 30, {21, 121, 20, 120}}, BossCase{9, 50, {78, 178}}, BossCase{12, 1}, BossCase{12, 7}),
+    [](const auto& info) { return "D" + std::to_string(info.param.Dungeon) + "F" + std::to_string(info.param.Floor); });
+
+TEST(Witch, ComesByTheShortestWay) {
+    const auto floor = ReadFloor({"########", "#......#", "#.##.#.#", "#.#..#.#", "#......#", "########"});
+    EXPECT_EQ(DungeonEvent::CalcShortestPath({1, 1}, {3, 4}, *floor),
+              (std::vector<Loc>{{1, 1}, {1, 2}, {1, 3}, {1, 4}, {2, 4}, {3, 4}}));
+    EXPECT_EQ(DungeonEvent::CalcShortestPath({1, 1}, {1, 1}, *floor), (std::vector<Loc>{{1, 1}}));
+    EXPECT_EQ(DungeonEvent::CalcShortestPath({4, 1}, {0, 0}, *floor).front(),
+              (Loc{4, 1}));  // a wall: no way ends there
+}
+
+// ── the first steps of a new game
+
+TEST(Opening, AFairyWakesTheHero) {
+    Scenes scenes;
+    WholeRun run(Masters(), 1, 1, 1, nullptr, &scenes);
+    EXPECT_EQ(scenes.Played, (std::vector<int32_t>{20, 21}));
+    EXPECT_EQ(run.Sys.Player().Dir, Dir::N);
+    EXPECT_TRUE(run.Sys.IsUiVisible);
+}
+
+TEST(Scene, HasAFloorOfItsOwnAndEndsByItself) {
+    Scenes scenes;
+    const auto model = std::make_shared<DungeonPageModel>();
+    model->DramaManager = &scenes;
+    const auto play = [&](auto start) {
+        engine::Engine engine;
+        MainSystem sys(Masters(), nullptr, engine.World());
+        const Task<> end = start(sys);
+        for (int ticks = 0; !end.IsCompleted() && ticks < 3600; ticks++) {
+            engine.Tick();
+            sys.Tick();
+        }
+        EXPECT_TRUE(end.IsCompleted());
+        EXPECT_FALSE(sys.Result());
+        return sys.Player().Loc();
+    };
+    const ExpeditionResult finds{{{}, {}}, &Masters().Expeditions().at(0)};
+    EXPECT_EQ(play([&](MainSystem& sys) { return sys.StartExpeditionAsync(model, finds); }), (Loc{20, 10}));
+    EXPECT_TRUE(scenes.Played.empty());
+    play([&](MainSystem& sys) { return sys.StartOpeningAsync(model); });
+    EXPECT_EQ(scenes.Played, std::vector<int32_t>{10});
+}
+
+const std::vector<std::string> kHall = {"######", "#....#", "#.@..#", "#....#", "######"};
 
 TEST(Scene, IsTheWholeRun) {
     const auto play = [](TestRun& run, std::unique_ptr<Act> scene) {
@@ -51,6 +144,19 @@ TEST(Scene, IsTheWholeRun) {
     EXPECT_FALSE(errand.Sys.Player().Visible());
     EXPECT_EQ(errand.Sys.Player().Loc(), place);
     EXPECT_EQ(play(opening, std::make_unique<ActPlayerOpening>(opening.Sys.Player())), 0);
+}
+
+TEST(Npc, HasAChatInsteadOfAFight) {
+    TestRun run(kHall);
+    auto& pinch = run.Sys.AddEnemy(std::make_unique<Npc>(run.Sys, 1, "Pinch", Loc{2, 3}, *run.Masters->GetEnemy('g')));
+    pinch.ApplyStatus(StatusType::HalfSpeed, {10});
+    run.Play("attack E");
+    EXPECT_EQ(run.Log(), std::vector<std::string>{"ActPlayerTalkToFormat Pinch"});
+    EXPECT_EQ(pinch.Dir, Dir::W);
+    EXPECT_EQ(pinch.Hp(), 60);
+    EXPECT_EQ(pinch.ActCount, 1);  // whatever its statuses
+    EXPECT_EQ(pinch.Exp(), 0);
+    EXPECT_EQ(run.Sys.ReplayManager.GetLastPlayerActType(), PlayerActType::None);
 }
 
 }  // namespace

@@ -245,7 +245,7 @@ public:
     template <class Effect>
     std::string Tell(Effect effect) {
         auto before = Look();
-        for (auto routine = effect(); !routine.Step();) Tick();
+        Finish(*this, effect());
         std::string changes;
         for (const auto& [name, value] : Look())
             if (value != before[name])

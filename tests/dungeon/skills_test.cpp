@@ -9,12 +9,6 @@ namespace {
 
 using Lines = std::vector<std::string>;
 
-template <class Run>
-void Finish(Run& run, Routine routine) {
-    for (int left = 60 * kTicksPerSecond; !routine.Step(); run.Tick())
-        if (left-- == 0) throw std::runtime_error("the effect does not end");
-}
-
 // A floor on which somebody is given effects.
 struct Lab : TestRun {
     using TestRun::TestRun;
@@ -27,11 +21,6 @@ struct Lab : TestRun {
     void Apply(Enemy& by, SkillType id, std::vector<int32_t> values = {}) {
         const SkillBase skill(id, std::move(values), {});
         Finish(*this, skill.Apply(by, Player, Sys));
-    }
-    ItemRef Give(int32_t itemId, int32_t value = 0) {
-        const auto item = Sys.ItemFactory.CreateWithValue(*Masters->GetItem(itemId), value);
-        Player.AddItem(item);
-        return item;
     }
     int32_t Turns(const CharacterBase& who, StatusType type) {
         const auto* one = who.Statuses().TryGetStatusOne(type);
@@ -47,15 +36,6 @@ struct Lab : TestRun {
 private:
     std::size_t _read = 0;
 };
-
-ItemMaster& AddItem(TestMasters& masters, int32_t id, std::string name, ItemCategoryType type) {
-    auto& item = masters.Items.emplace_back();
-    item.Id = id;
-    item.Name = std::move(name);
-    item.Type = type;
-    item.StrengthUpgradeUpperLimit = 10;
-    return item;
-}
 
 const Lines kRoom = {"#######", "#@.s..#", "#.....#", "#######"};
 
@@ -84,8 +64,12 @@ TEST(StatusSkill, IsRenewedOnlyByMoreTurns) {
     EXPECT_EQ(lab.Turns(lab.Player, StatusType::OffenseUp), 5);
     lab.Use(lab.Player, SkillType::OffenseUp, {10});
     EXPECT_EQ(lab.Turns(lab.Player, StatusType::OffenseUp), 10);
-    EXPECT_EQ(lab.NewLines(), (Lines{"ApplyStatusFormat Rusk OffenseUp", "Skill.AlreadyInStatus OffenseUp",
-                                     "ApplyStatusFormat Rusk OffenseUp"}));
+    lab.Use(lab.Player, SkillType::Seal, {3});
+    lab.Use(lab.Player, SkillType::Seal, {9});  // this one never
+    EXPECT_EQ(lab.Turns(lab.Player, StatusType::Seal), 3);
+    EXPECT_EQ(lab.NewLines(),
+              (Lines{"ApplyStatusFormat Rusk OffenseUp", "Skill.AlreadyInStatus OffenseUp",
+                     "ApplyStatusFormat Rusk OffenseUp", "ApplyStatusFormat Rusk Seal", "Skill.AlreadyInStatus Seal"}));
 }
 
 TEST(StatusSkill, AGuardRefusesItWithoutADraw) {
@@ -119,18 +103,19 @@ TEST(StatusSkill, FillsARoomWithItsDoorsOrTheCellsAroundInAPassage) {
     EXPECT_TRUE(slime.IsStatus(StatusType::Shadowbind));
 }
 
-TEST(Status, PoisonHurtsAtItsInterval) {
-    Status status;
-    status.Apply(StatusType::PersistentPoison, {8, 3, 10, 2});
-    std::string hurts;
-    for (int turn = 0; turn < 9; turn++, status.ElapseTurn())
-        hurts += std::to_string(status.CalcPoisonDamage(45).value_or(0));
-    EXPECT_EQ(hurts, "004004000");
+TEST(Cure, HealsUpToTheMaximum) {
+    Lab lab(kRoom);
+    lab.Player.UpdateHp(3);
+    lab.Use(lab.Player, SkillType::SimpleCureHp, {10});
+    EXPECT_EQ(lab.Player.Hp(), 13);
+    lab.Use(lab.Player, SkillType::CrystalHeal, {10});
+    EXPECT_EQ(lab.Player.Hp(), 20);
+    EXPECT_EQ(lab.Log(), (Lines{"SkillHpUpFormat Rusk 10", "SkillHpFullFormat Rusk"}));
 }
 
 TEST(Cure, ADrinkInFullHealthGivesMoreOfIt) {
     TestMasters masters;
-    const auto& tea = AddItem(masters, 1, "Tea", ItemCategoryType::Potion);
+    const auto& tea = masters.AddItem(1, "Tea", ItemCategoryType::Potion);
     Lab lab(kRoom, masters);
     const SkillOwner potion{.Type = SkillOwnerType::Item, .Item = &tea};
     lab.Throw(lab.Player, SkillType::CureHp, {10});  // no drink
@@ -217,7 +202,7 @@ TEST(Wand, SwapsThePlacesAlsoOfALargeBody) {
 
 TEST(Trap, AnArrowComesFromTheRightAndStrikesTheFirst) {
     TestMasters masters;
-    AddItem(masters, 7, "Toothpick", ItemCategoryType::Arrow);
+    masters.AddItem(7, "Toothpick", ItemCategoryType::Arrow);
     masters.Setting.TrapArrowHitProbability = 0;
     Lab lab({"#######", "#.....#", "#.@.s.#", "#######"}, masters);
     lab.Player.Dir = Dir::N;
@@ -230,8 +215,8 @@ TEST(Trap, AnArrowComesFromTheRightAndStrikesTheFirst) {
 
 TEST(Trap, AFallSpillsWhatIsNotWorn) {
     TestMasters masters;
-    AddItem(masters, 1, "Pin", ItemCategoryType::Weapon);
-    AddItem(masters, 2, "Tea", ItemCategoryType::Potion);
+    masters.AddItem(1, "Pin", ItemCategoryType::Weapon);
+    masters.AddItem(2, "Tea", ItemCategoryType::Potion);
     Lab lab({"#######", "#.....#", "#.....#", "#..@..#", "#######"}, masters);
     lab.Player.Dir = Dir::N;
     lab.Player.Equip(lab.Give(1));
@@ -247,7 +232,7 @@ TEST(Trap, AFallSpillsWhatIsNotWorn) {
 TEST(Trap, ABlastKillsAllAroundAndBurnsWhatLiesThere) {
     TestMasters masters;
     masters.AddEnemy('b', "Bomber", 30, 1, 0).StrategyId = StrategyType::Blast;
-    AddItem(masters, 2, "Tea", ItemCategoryType::Potion);
+    masters.AddItem(2, "Tea", ItemCategoryType::Potion);
     Lab lab({"#######", "#.sb..#", "#..@.g#", "#.....#", "#######"}, masters);
     lab.Sys.DropItemToFloor(2, 1, {3, 3});
     lab.Use(lab.Player, SkillType::Blast, {1});
@@ -299,7 +284,7 @@ TEST(Thrust, ShovesThePlayerOntoATrap) {
     ram.Skill = Skill{SkillType::Thrust, {3, 7, 1, 2}};
     ram.SkillConditionType = SkillConditionType::CanDirectAttack;
     ram.SkillInvokeProbability = 100;
-    AddItem(masters, 2, "Tea", ItemCategoryType::Potion);
+    masters.AddItem(2, "Tea", ItemCategoryType::Potion);
     masters.Others.Trap = {{.Id = 1, .Name = "Hunger", .Skill = Skill{SkillType::DecreaseSatiety, {30}}}};
     Lab lab({"########", "#r@...g#", "########"}, masters);
     lab.Sys.FieldTraps.push_back(std::make_shared<FieldTrap>(lab.Masters->Traps()[0], Loc{1, 5}, lab.Sys));
@@ -435,8 +420,8 @@ TEST(BossSkill, ProtectionFromDevilsCountsAndNeverHeals) {
 
 TEST(EnemySkill, ThievesAreOffWithIt) {
     TestMasters masters;
-    AddItem(masters, 8, "Gold", ItemCategoryType::Gold);
-    AddItem(masters, 2, "Tea", ItemCategoryType::Potion);
+    masters.AddItem(8, "Gold", ItemCategoryType::Gold);
+    masters.AddItem(2, "Tea", ItemCategoryType::Potion);
     Lab lab(kRoom, masters);
     auto& thief = lab.First();
     lab.Player.Gold = 1000;
@@ -452,7 +437,7 @@ TEST(EnemySkill, ThievesAreOffWithIt) {
 
 TEST(Equipment, GetsWorseAndBetter) {
     TestMasters masters;
-    AddItem(masters, 1, "Lid", ItemCategoryType::Shield);
+    masters.AddItem(1, "Lid", ItemCategoryType::Shield);
     Lab lab(kRoom, masters);
     lab.Use(lab.Player, SkillType::UpgradeEquippedSheild, {1, 100, 3});
     const auto lid = lab.Give(1, 9);

@@ -1,7 +1,8 @@
-// How turns, rooms, floors and runs begin and end.
+// How turns, floors and runs begin and end, by command and by key.
 #include <gtest/gtest.h>
 
 #include "app/dungeonpage/help_manager.h"
+#include "dungeon/actors/ai_dash_navigator.h"
 #include "dungeon/core/play_timer.h"
 #include "dungeon/fixture.h"
 #include "dungeon/view/key_pad.h"
@@ -9,15 +10,7 @@
 namespace pelmora {
 namespace {
 
-// Plays on until the player is asked or the run has ended.
-void Wait(TestRun& run) {
-    for (int left = 3600; run.Sys.State() != GameState::WaitInput && !run.Sys.RunTask().IsCompleted(); left--) {
-        ASSERT_GT(left, 0) << "state " << int(run.Sys.State());
-        run.Tick();
-    }
-}
-
-TEST(TurnRules, HungerAndHealingAddUpToWholePoints) {
+TEST(Vitals, HungerAndHealingAddUpToWholePoints) {
     SatietyUpdater hunger(10);
     std::string lost;
     for (int turn = 0; turn < 20; turn++) lost += char('0' + hunger.Update(1.5f));
@@ -48,6 +41,56 @@ TEST(PlayTimer, CountsOnlyWhatIsPlayed) {
     EXPECT_EQ(play(5), 130);
 }
 
+TEST(Turn, WalkingTowardsASlimeAndStrikingItDown) {
+    TestRun run({"#########", "#@....s.#", "#.......#", "#########"});
+    const auto& player = run.Sys.Player();
+    auto& slime = run.First();
+
+    run.Play("move E");
+    EXPECT_EQ(player.Loc(), (Loc{1, 2}));
+    EXPECT_EQ(slime.Loc(), (Loc{1, 5}));  // everybody walks at once
+    EXPECT_EQ(player.Position(), (Loc{1, 2}).ToPosition());
+    run.Play("move E");
+    EXPECT_EQ(slime.Loc(), (Loc{1, 4}));
+    run.Play("move E");  // somebody is there: only a look that way
+    EXPECT_EQ(run.Sys.Dungeon().FloorTurnCount, 3);
+
+    run.Play("attack E, attack E");
+    EXPECT_EQ(slime.Hp(), 0);
+    EXPECT_TRUE(run.Sys.GetEnemies().empty());
+    EXPECT_EQ(player.Exp(), 5);
+    EXPECT_EQ(run.Log(), (std::vector<std::string>{
+                             "DealDamageToMessageFormat Rusk Slime 5", "TakeDamageFromMessageFormat Slime 4",
+                             "DealDamageToMessageFormat Rusk Slime 5", "DefeatMonsterMessageFormat Slime 5"}));
+    EXPECT_EQ(player.Hp(), 16);
+    EXPECT_EQ(player.Position(), player.Loc().ToPosition());
+}
+
+TEST(Turn, WhatWasRecordedPlaysBackToTheSameEnd) {
+    const std::vector<std::string> floor = {"########", "#@.s..g#", "#......#", "########"};
+    TestMasters masters;
+    masters.Setting.PlayerAttackHitProbability = masters.Setting.EnemyAttackHitProbability = 60;
+    masters.Setting.DamageMaxCoefficient = 150;
+    TestRun first(floor, masters, 7);
+    first.Play("attack E, move SE, attack E, attack NE, move W, attack E, attack E, step");
+
+    TestRun second(floor, masters, 7);
+    second.PlayBack(first);
+    ASSERT_GT(first.Log().size(), 5u);
+    EXPECT_EQ(second.Log(), first.Log());
+    EXPECT_EQ(second.Sys.Player().Hp(), first.Sys.Player().Hp());
+    EXPECT_EQ(second.Sys.Dungeon().Random.SaveState(), first.Sys.Dungeon().Random.SaveState());
+}
+
+TEST(Turn, DoubleSpeedGivesTwoActsForOneOfTheOthers) {
+    TestRun run({"##########", "#@......g#", "##########"});
+    run.Sys.Player().ApplyStatus(StatusType::DoubleSpeed, {10});
+    run.Sys.Player().DoubleSpeedStep = 0;
+    run.Sys.ChangeGameState(GameState::TurnStart);
+    run.Play("move E, move E");
+    EXPECT_EQ(run.First().Loc(), (Loc{1, 7}));
+}
+
 TEST(Turn, ThePlayerLooksAtTheWeakestNewcomer) {
     TestMasters masters;
     for (const char letter : {'s', 'g'})
@@ -71,49 +114,25 @@ TEST(Turn, ErrorsEndTheRunInsteadOfHoldingItForEver) {
     EXPECT_EQ(run.Sys.State(), GameState::None);
 }
 
+TEST(Floor, LosesItsPatience) {
+    TestMasters masters;
+    masters.Setting.ActionLimitInfos.push_back({2, "It yawns.", false});
+    masters.Setting.GuardianEvents = {{3, "Somebody comes.", int32_t('g')}};
+    TestRun run({"#####", "#@..#", "#####"}, masters);
+    EXPECT_EQ(run.Sys.FindLastGuardianEvent(), nullptr);
+    run.Play("step, step, step, step");
+    ASSERT_EQ(run.Log().size(), 2u);
+    EXPECT_NE(run.Log()[0].find("It yawns."), std::string::npos);
+    EXPECT_NE(run.Log()[1].find("Somebody comes."), std::string::npos);
+    EXPECT_EQ(run.Sys.FindLastGuardianEvent()->GuardianEnemyMasterId, int32_t('g'));
+}
+
 TEST(Log, ALineWithAPlaceholderTooManyGoesUnsaid) {
     TestRun run({"###", "#@#", "###"});
     run.Sys.Msg().Localize = FormatAll;
     run.Sys.Message("{0} meets {1}", "Rusk");
     run.Sys.Message("{0} is alone", "Rusk");
     EXPECT_EQ(run.Log(), std::vector<std::string>{"Rusk is alone"});
-}
-
-TEST(Room, AnEnemyHouseWakesAsOneAndOnlyOnce) {
-    TestRun run({"#########", "#@.++...#", "#####...#", "#########"});
-    auto& room = run.Sys.Floor().Rooms().back();
-    room.IsEnemyHouse = true;
-    auto& enemy = run.Sys.AddEnemy(EnemyFactory::Create(run.Sys, *run.Masters->GetEnemy('g'), {2, 7}));
-    enemy.ApplyStatus(StatusType::LightSleep);
-    const auto count = [&] { return std::ranges::count(run.Log(), "EnemyHouse"); };
-    run.Play("move E, move E, move E");
-    EXPECT_EQ(count(), 0);
-    run.Play("move E");
-    EXPECT_EQ(count(), 1);
-    EXPECT_FALSE(enemy.IsStatusSleepFamily());
-    run.Play("move W, move E");
-    EXPECT_EQ(count(), 1);
-}
-
-TEST(Room, SleepersMayWakeWhenThePlayerComesIn) {
-    const struct {
-        DungeonType type;
-        StatusType sleep;
-        int32_t percent;
-        bool isAwake;
-    } kCases[] = {{DungeonType::Normal, StatusType::LightSleep, 100, true},
-                  {DungeonType::Normal, StatusType::LightSleep, 0, false},
-                  {DungeonType::Normal, StatusType::DeepSleep, 100, false},
-                  {DungeonType::Puzzle, StatusType::DeepSleep, 0, true}};
-    for (const auto& c : kCases) {
-        TestMasters masters;
-        masters.Dungeon.DungeonType = c.type;
-        masters.Setting.EnemyWakeUpProbabilityOnRoomEntered = c.percent;
-        TestRun run({"############", "#@+.......s#", "############"}, masters);
-        run.First().ApplyStatus(c.sleep);
-        run.Play("move E, move E");
-        EXPECT_EQ(!run.First().IsStatusSleepFamily(), c.isAwake) << int(c.type) << int(c.sleep) << c.percent;
-    }
 }
 
 // ── by key
@@ -127,7 +146,7 @@ struct Hand {
         for (int i = 0; i < seconds * kTicksPerSecond; i++) _run.Tick();
         Touches = {};
         _run.Tick();
-        Wait(_run);
+        _run.Idle();
         return _run.Sys.Player().Loc();
     }
     KeyPad::Touches Touches;
@@ -149,6 +168,33 @@ TEST(Dash, FollowsAPassageAndStopsWhereSomethingIsToBeSeen) {
     };
     EXPECT_EQ(dash(false), (Loc{4, 8}));
     EXPECT_EQ(dash(true), (Loc{4, 9}));  // this one looks into the room
+}
+
+TEST(AutoDash, HeadsForWhatIsNewAheadAndAroundEnemies) {
+    TestRun run({"##########", "#........#", "#@.......+", "#........#", "##########"});
+    const auto dash = [&](Dir input) {
+        AIDashNavigator navigator(run.Sys);
+        std::string way;
+        std::optional<Dir> first = input;
+        for (int left = 20; left > 0; left--) {
+            const auto step = navigator.Navigate(std::exchange(first, std::nullopt));
+            if (!step) return way + "?";
+            run.Sys.Player().UpdateLoc(run.Sys.Player().Loc().Forward(step->Dir));
+            way += std::to_string(int(step->Dir));
+            if (step->IsArrival) break;
+        }
+        return way;
+    };
+    EXPECT_EQ(dash(Dir::E), "2222222");  // to the exit
+    run.Sys.Player().UpdateLoc({2, 1});
+    EXPECT_EQ(dash(Dir::N), "0");  // nothing there: straight on
+    run.Sys.Player().UpdateLoc({2, 1});
+    run.Sys.AddEnemy(EnemyFactory::Create(run.Sys, *run.Masters->GetEnemy('s'), {2, 4}));
+    const auto around = dash(Dir::E);
+    EXPECT_EQ(around.size(), 7u);
+    EXPECT_NE(around, "2222222");
+    EXPECT_EQ(run.Sys.Player().Loc(), (Loc{2, 8}));
+    EXPECT_EQ(dash(Dir::SE), "?");  // against the wall
 }
 
 TEST(Keys, TurningCostsNoTurnAndWalkingGoesOnWhileHeld) {
@@ -182,7 +228,6 @@ TEST(Stairs, AskBeforeTheyLeadDown) {
 
     answer = true;
     run.Play("move W, move E");
-    Wait(run);
     EXPECT_EQ(run.Sys.Dungeon().FloorNumber, 2);
     EXPECT_EQ(run.Sys.Dungeon().FloorTurnCount, 1);
     EXPECT_EQ(run.Sys.Player().Dir, Dir::S);
@@ -193,7 +238,6 @@ TEST(Stairs, OfTheLastFloorEndTheRun) {
     masters.Dungeon.FloorCount = 1;
     TestRun run({"#####", "#@>.#", "#####"}, masters);
     run.Play("move E");
-    Wait(run);
     ASSERT_TRUE(run.Sys.Result());
     EXPECT_EQ(run.Sys.Result()->ResultType, DungeonResultType::GameClear);
     EXPECT_EQ(run.Sys.State(), GameState::None);
@@ -205,11 +249,9 @@ TEST(Death, IsFinalWhenNobodyContinues) {
     masters.Dungeon.MaxContinueCountInternal = 1;
     TestRun run({"####", "#@g#", "####"}, masters);
     run.Play("step");
-    Wait(run);
     EXPECT_EQ(run.Sys.Player().ContinueCount, 1);  // a run alone agrees to everything
     EXPECT_EQ(run.Sys.Player().Hp(), 1);
     run.Play("step");
-    Wait(run);
     ASSERT_TRUE(run.Sys.Result());
     EXPECT_EQ(run.Sys.Result()->ResultType, DungeonResultType::GameOver);
     EXPECT_EQ(run.Sys.Player().DeathReason, (DamageCause{CauseType::Enemy, 'g'}));
@@ -230,7 +272,7 @@ TEST(Help, PlaysWhenItsMomentComesAndTheTurnGoesOn) {
     run.Sys.ReserveHelpIf(GameState::TurnEnded, 2);
     run.Sys.ReserveHelpIf(GameState::Act, 1);
     run.Sys.ReserveHelpIf(GameState::Act, 100);  // has been read
-    Wait(run);
+    run.Idle();
     EXPECT_EQ(advice.told, (std::vector{1, 2}));
     EXPECT_EQ(run.Sys.Dungeon().FloorTurnCount, 2);
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "dungeon/actors/character_map.h"
+#include "dungeon/core/geometry.h"
 #include "dungeon/core/utils.h"
 #include "dungeon/fixture.h"
 
@@ -39,6 +40,15 @@ TEST(Loc, DirectionGoesByTheSignsAlone) {
     const Loc same[] = {{0, 1}, {1, 0}};
     EXPECT_EQ(Loc::Zero.NearestLoc(same), same[0]);
     EXPECT_EQ(Loc::Zero.FarthestLoc(same), same[0]);
+}
+
+TEST(Loc, ALargeBodyFacesWithTheCellsThatAreNearest) {
+    const auto north = CalcFrontQuad({3, 3}, {1, 4});
+    EXPECT_EQ(north.Dir, Dir::N);
+    EXPECT_EQ(std::vector<Loc>(north.Cells.begin(), north.Cells.end()), (std::vector<Loc>{{3, 4}, {3, 3}}));
+    const auto corner = CalcFrontQuad({3, 3}, {6, 6});
+    EXPECT_EQ(corner.Dir, Dir::SE);
+    EXPECT_EQ(std::vector<Loc>(corner.Cells.begin(), corner.Cells.end()), (std::vector<Loc>{{4, 4}}));
 }
 
 // How often a test draws is what keeps replays in step.
@@ -123,6 +133,15 @@ TEST(Status, ChangesThoseThatStandAgainstIt) {
     copy.Restore(status.ToInterruptionData());
     EXPECT_EQ(copy.ToInterruptionData(), status.ToInterruptionData());
     EXPECT_ANY_THROW(copy.Restore({0, 9, 8}));
+}
+
+TEST(Status, PoisonHurtsAtItsInterval) {
+    Status status;
+    status.Apply(StatusType::PersistentPoison, {8, 3, 10, 2});
+    std::string hurts;
+    for (int turn = 0; turn < 9; turn++, status.ElapseTurn())
+        hurts += std::to_string(status.CalcPoisonDamage(45).value_or(0));
+    EXPECT_EQ(hurts, "004004000");
 }
 
 }  // namespace

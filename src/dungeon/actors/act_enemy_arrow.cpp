@@ -16,8 +16,7 @@ Routine Anim_ShootArrow(CharacterBase& sender, Loc target, MainSystem& sys) {
     sender.Play(Motion::Attack);
     co_await sender.WaitAnimation(10);
     constexpr Vec2 kBows[] = {{6, 10}, {18, 9}, {17, -4}, {10, -16}, {-6, -18}, {-17, -11}, {-17, 1}, {-12, 13}};
-    const Vec2 bow = kBows[int(sender.Dir)];
-    const Vec3 start = sender.ActualPosition() + Vec3(Config::Dot2Size(bow.x), Config::Dot2Size(bow.y));
+    const Vec3 start = sender.ActualPosition() + Vec3(Config::Dot2Size(kBows[int(sender.Dir)]));
     const Vec3 end = ProcPlayerShoot::CalcArrowEnd(start, target - sender.Loc());
     co_await CAction::Fly(kArrowFlight, ClampInScreen(end, start), end, sender.Dir, 1, sys);
 }

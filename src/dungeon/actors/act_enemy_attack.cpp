@@ -163,7 +163,7 @@ Routine ActEnemyDoubleAttack::Strike(DirectDamageResult result, Vec3 popupOffset
     sys.PlayAside(EffectAnim::PopupDamageValue(Target, damage, popupOffset, popupDepth));
     const bool isWakeUpDeepSleep =
         Target.IsStatus(StatusType::DeepSleep) && sys.IsFire(sys.DungeonSettingMaster().DeepSleepWakeUpProbability);
-    co_await Target.ActionDamage(Target.Dir, Target.Dir, isWakeUpDeepSleep);
+    co_await Target.ActionDamage(isWakeUpDeepSleep);
 }
 
 Routine ActEnemyDoubleAttack::StartAttack(MainSystem& sys) {
@@ -197,7 +197,7 @@ namespace {
 Routine PlayPretense(Enemy& enemy, CharacterBase& target) {
     enemy.Play(Motion::Attack);
     co_await enemy.WaitAnimation(FindEnemyBlow(enemy.Master().AttackMotionId).HitFrame);
-    co_await Parallel(target.ActionDamage(target.Dir, target.Dir, false), WaitAttack(enemy));
+    co_await Parallel(target.ActionDamage(), WaitAttack(enemy));
 }
 }  // namespace
 Routine PretendAttack(Enemy& enemy, CharacterBase& target, MainSystem& sys) {

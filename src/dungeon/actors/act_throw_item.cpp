@@ -86,7 +86,7 @@ Routine ActPlayerThrowItem::FeedTarget(FieldItemRef flying, CharacterBase& targe
     }
     sys.DropItemToFloor(flying, landing);
     if (target.HasAbility(AbilityType::NoEffectEnemyCaptureSuccessRateUp))
-        co_return co_await Proc::EffectPopupResist(target, sys, true);
+        co_return co_await Proc::EffectPopupResist(target, sys);
     sys.Play(SoundEffects::EnemyAttackMiss);
     co_await EffectAnim::PopupMiss(target);
 }

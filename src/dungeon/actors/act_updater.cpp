@@ -92,9 +92,8 @@ ActUpdateResultType ActUpdater::Update(Strategy& strategy, EnemyList& enemies, M
     auto& planned = strategy.Decide(enemies, sys.Player().Loc(), sys);
     if (!planned.empty()) {
         IsUpdatePlayerVisibility |=  // walks of two cells look after themselves
-            std::ranges::any_of(planned, [](auto& act) {
-                return act->Kind == ActKind::Move && act->ConsumptionActCount == 1;
-            });
+            std::ranges::any_of(planned,
+                                [](auto& act) { return act->Kind == ActKind::Move && act->ConsumptionActCount == 1; });
         AddRange(planned);
         return Result::Running;
     }

@@ -138,9 +138,9 @@ public:
     void PlayStepping(pelmora::Dir dir) { PlayWalkWithSpeed(dir, 2); }
     void Play(Motion motion) { Play(motion, Dir); }
     void Play(Motion motion, pelmora::Dir dir);  // turns to dir first
-    void PlayDamage(pelmora::Dir dir);
+    void PlayDamage();
     void PlaySleep() { Play(Motion::Sleep); }
-    void PlayIdle() { IsStatusSleepFamily() ? PlaySleep() : PlayWalk(); }
+    void PlayIdle() { IsStatusSleepFamily() ? PlaySleep() : PlayWalk(); }  // who sleeps sleeps on
     void PlayShoot(pelmora::Dir dir, int32_t arrowImageId);
 
     // ── motions to wait for
@@ -150,13 +150,13 @@ public:
     Routine WalkAfter(float seconds);
     Routine PlaybackWalkIfNot();
     Routine PlayOneShot(Motion motion);  // to its end; restores nothing
-    Routine PlayOneShotDamage(pelmora::Dir dir);
-    Routine Action(Motion motion, float pause = 0);    // to its end, then the walk
-    Routine ActionAttack(pelmora::Dir dir, Vec3 pos);  // ends at another place
+    Routine PlayOneShotDamage();
+    Routine Action(Motion motion, float pause = 0);  // to its end, then the walk
     Routine ActionReflectionSkill(pelmora::Dir dir);
-    Routine ActionDamage(pelmora::Dir damageDir, pelmora::Dir walkDir, bool isWakeUpDeepSleep);
-    Routine ActionDamageWithPopup(int32_t damage, bool isCritical, bool isWakeUpDeepSleep, pelmora::Dir damageDir,
-                                  pelmora::Dir walkDir);
+    // Whoever is hurt looks the same way afterwards, unless another one is given.
+    Routine ActionDamage(bool isWakeUpDeepSleep = false, std::optional<pelmora::Dir> walkDir = {});
+    Routine ActionDamageWithPopup(int32_t damage, bool isCritical = false, bool isWakeUpDeepSleep = false,
+                                  std::optional<pelmora::Dir> walkDir = {});
     Routine ActionEat();
     Routine ActionDrink(bool dontRestoreEquipment);
     Routine ActionDie();

@@ -16,11 +16,9 @@ void CharacterBase::Play(Motion motion, pelmora::Dir dir) {
     Dir = dir;
     _sprite->Play(motion, dir);
 }
-void CharacterBase::PlayDamage(pelmora::Dir dir) {
-    Dir = dir;
-    _sprite->Play(Motion::Damage, IsStatusSleepFamily() ? pelmora::Dir::S : dir);
+void CharacterBase::PlayDamage() {
+    _sprite->Play(Motion::Damage, IsStatusSleepFamily() ? pelmora::Dir::S : Dir);
 }
-
 void CharacterBase::PlayShoot(pelmora::Dir dir, int32_t arrowImageId) {
     Dir = dir;
     _sprite->PlayShoot(dir, arrowImageId);
@@ -41,10 +39,10 @@ Routine CharacterBase::PlayOneShot(Motion motion) {
     Play(motion);
     co_await WaitAnimation();
 }
-Routine CharacterBase::PlayOneShotDamage(pelmora::Dir dir) {
+Routine CharacterBase::PlayOneShotDamage() {
     RemoveStatus(StatusType::LightSleep);
     RemoveStatus(StatusType::Sleep);
-    PlayDamage(dir);
+    PlayDamage();
     co_await WaitAnimation();
 }
 Routine CharacterBase::Action(Motion motion, float pause) {
@@ -53,34 +51,26 @@ Routine CharacterBase::Action(Motion motion, float pause) {
     PlayWalk();
 }
 
-Routine CharacterBase::ActionAttack(pelmora::Dir dir, Vec3 pos) {
-    Dir = dir;
-    co_await PlayOneShot(Motion::Attack);
-    SetPosition(pos);
-    PlayWalk();
-}
 Routine CharacterBase::ActionReflectionSkill(pelmora::Dir dir) {
     Dir = dir;
     co_await PlayOneShot(Motion::Skill);
     PlayIdle();
 }
 
-Routine CharacterBase::ActionDamage(pelmora::Dir damageDir, pelmora::Dir walkDir, bool isWakeUpDeepSleep) {
-    RemoveStatus(StatusType::LightSleep);
-    RemoveStatus(StatusType::Sleep);
+Routine CharacterBase::ActionDamage(bool isWakeUpDeepSleep, std::optional<pelmora::Dir> walkDir) {
+    const auto dir = walkDir.value_or(Dir);
     if (isWakeUpDeepSleep) RemoveStatus(StatusType::DeepSleep);
-    PlayDamage(damageDir);
-    co_await WaitAnimation();
+    co_await PlayOneShotDamage();
     if (!IsPlayer() && Hp() < 1) co_return;  // the death goes on from here
     if (IsStatus(StatusType::DeepSleep))
         PlaySleep();
     else
-        PlayWalk(walkDir);
+        PlayWalk(dir);
 }
 Routine CharacterBase::ActionDamageWithPopup(int32_t damage, bool isCritical, bool isWakeUpDeepSleep,
-                                             pelmora::Dir damageDir, pelmora::Dir walkDir) {
+                                             std::optional<pelmora::Dir> walkDir) {
     Sys.PlayAside(EffectAnim::PopupDamageValue(*this, damage, isCritical));
-    return ActionDamage(damageDir, walkDir, isWakeUpDeepSleep);
+    return ActionDamage(isWakeUpDeepSleep, walkDir);
 }
 
 Routine CharacterBase::ActionEat() {

@@ -118,8 +118,7 @@ int Player::CompareInBag(const DungeonItem& a, const DungeonItem& b) const {
 }
 void Player::SortItems() {
     CompactArrows();
-    std::ranges::stable_sort(_items,
-                             [&](const ItemRef& a, const ItemRef& b) { return CompareInBag(*a, *b) < 0; });
+    std::ranges::stable_sort(_items, [&](const ItemRef& a, const ItemRef& b) { return CompareInBag(*a, *b) < 0; });
     ItemsChanged.OnNext();
     ObserveItemSorted.OnNext();
 }

@@ -56,7 +56,7 @@ std::string_view GetDisplayTerm(StatusType type) {
 
 const StatusOne* Status::TryGetStatusOne(StatusType type) const {
     if (!Contains(type)) return nullptr;
-    return &*std::find_if(_all.begin(), _all.end(), [&](const StatusOne& one) { return one.Type == type; });
+    return &*std::ranges::find(_all, type, &StatusOne::Type);
 }
 int32_t Status::GetValue(StatusType type, int index, int32_t otherwise) const {
     const auto* one = TryGetStatusOne(type);
@@ -67,7 +67,7 @@ bool Status::Apply(StatusType type, StatusParams params) {
     if (type == StatusType::None || params.empty() || params[0] < 1) return false;
     if (Contains(type)) {
         if (!IsRenewable(type)) return false;
-        OverwriteStatus(type, std::move(params));
+        *std::ranges::find(_all, type, &StatusOne::Type) = {type, std::move(params)};
         return true;
     }
     if (const auto* kind = FindKind(type)) {
@@ -85,9 +85,6 @@ bool Status::Apply(StatusType type, StatusParams params) {
 bool Status::CanOverwrite(StatusType type, const StatusParams& params) const {
     if (type == StatusType::Awakening) return true;
     return IsRenewable(type) && GetValue(type, 0, 0) < (params.empty() ? 0 : params[0]);
-}
-void Status::OverwriteStatus(StatusType type, StatusParams params) {
-    const_cast<StatusOne&>(*TryGetStatusOne(type)) = {type, std::move(params)};
 }
 
 bool Status::Remove(StatusType type) {

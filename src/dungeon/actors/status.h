@@ -45,7 +45,6 @@ public:
     const StatusOne* TryGetStatusOne(StatusType type) const;
     bool Apply(StatusType type, StatusParams params);
     bool CanOverwrite(StatusType type, const StatusParams& params) const;  // only of an active one
-    void OverwriteStatus(StatusType type, StatusParams params);
     bool Remove(StatusType type);
     void RemoveAll(int32_t exceptFlags = 0);
     void ClearPermanentFlags() { _permanentFlags = 0; }

@@ -34,6 +34,7 @@ struct Config {
     float GetCameraOffsetY() const { return Dot2Size(-float(Debug.CameraOffsetY)); }
 
     static constexpr float Dot2Size(float dots) { return ActualMapChipSize * dots / MapChipPngSize; }
+    static constexpr Vec2 Dot2Size(Vec2 dots) { return {Dot2Size(dots.x), Dot2Size(dots.y)}; }
     static constexpr float StandOffsetY = ActualMapChipSize / 4;  // how far a figure is drawn above its cell's middle
 };
 

@@ -123,7 +123,7 @@ public:
     // ── states: main_system.cpp
     GameState State() const { return _gameState; }
     void ChangeGameState(GameState next);  // with what entering it does, which may lead on to others
-    void Tick();  // once per tick of the program
+    void Tick();                           // once per tick of the program
     void AddAct(std::unique_ptr<Act> act, ActPriority priority = ActPriority::Normal);
     // Asked at every turn's end, with the floor's turn, until it says that it is done; later jobs wait for it.
     void ReserveJob(std::function<bool(int32_t floorTurn)> job) { _jobQueue.push_back(std::move(job)); }
@@ -157,8 +157,8 @@ public:
     void ExecutePlayerFireTrapByFootCommand(FieldTrapRef trap);
     void ExecutePlayerEncounterMimic(FieldItemRef item);
     void OnItemIdentifiedDirectly(int32_t itemMasterId);
-    void AcquiredItem(const DungeonItem& item);  // what is used where it lies counts as had, too
-    bool AddPlayerItem(ItemRef item);  // noting the acquisition; false when it does not fit
+    void AcquiredItem(const DungeonItem& item);        // what is used where it lies counts as had, too
+    bool AddPlayerItem(ItemRef item);                  // noting the acquisition; false when it does not fit
     bool DropItemToFloor(FieldItemRef item, Loc loc);  // on the nearest free cell; false: it is lost
     bool DropItemToFloor(ItemRef item, Loc loc);
     bool DropItemToFloor(int32_t itemMasterId, int32_t value, Loc loc);

@@ -68,7 +68,7 @@ Routine MainSystem::FollowersDie() {
         for (auto* enemy : followers) {
             enemy->RemoveStatusAll(int32_t(StatusType::EnemyCaptureSuccessRateUp) |
                                    int32_t(StatusType::EnemyCaptureSuccessPromise));
-            flinches.push_back(enemy->PlayOneShotDamage(enemy->Dir));
+            flinches.push_back(enemy->PlayOneShotDamage());
             deaths.push_back(CAction::DeadEnemy(*enemy));
         }
         co_await Parallel(std::move(flinches));

@@ -201,8 +201,8 @@ void MainSystem::PassiveEnemyActionIf() {
 // One explosion sets off the next. Everybody is caught by the first that reaches it.
 void MainSystem::ReserveBlastEnemy(const EnemyList& primary, bool isBomberSelfDestruction) {
     const auto& first = *primary.front();
-    const int32_t kind = isBomberSelfDestruction ? first.GetStrategyRestValue(0)
-                                                 : first.Statuses().GetValue(StatusType::TimeBomb, 2, 0);
+    const int32_t kind =
+        isBomberSelfDestruction ? first.GetStrategyRestValue(0) : first.Statuses().GetValue(StatusType::TimeBomb, 2, 0);
     const auto playerDamage = Proc::ConvertBlastDamageType(kind);
     const auto enemies = CreateEnemyFinder();
     std::unordered_set<Loc> caught, exploded;

@@ -124,7 +124,7 @@ FloorBuildResult DebugFloorCreator::CreateFloor(int32_t floorNumber, Player* pla
 std::unique_ptr<Enemy> DebugFloorCreator::CreateNpc(MainSystem& sys, const PlacedEnemy& who) {
     constexpr std::string_view kNames[] = {"妖精(赤)", "妖精(青)", "妖精の女王", SummonerName};
     return std::make_unique<Npc>(sys, *who.NpcImageId, std::string(kNames[std::size_t(*who.NpcImageId)]), who.Loc,
-                              *who.Master);
+                                 *who.Master);
 }
 
 }  // namespace pelmora

@@ -78,7 +78,7 @@ Routine StealItem(const SkillBase& skill, CharacterBase& sender, MainSystem& sys
     } else {
         sys.Play(SoundEffects::EnemySteal);
         co_await CharacterUtils::DirectAttackAnimation(player);
-        if (!target->IsStatusSleepFamily()) co_await target->ActionDamage(target->Dir, target->Dir, false);
+        if (!target->IsStatusSleepFamily()) co_await target->ActionDamage();
         player.PlayWalk();
     }
     TellTheft(item, isBagFull, player, *target, sys);

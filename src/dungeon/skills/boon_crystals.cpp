@@ -1,12 +1,8 @@
 // Crystals that better the player or what he carries.
-#include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
-#include "dungeon/core/field_objects.h"
 #include "dungeon/core/main_system.h"
 #include "dungeon/core/utils.h"
-#include "dungeon/skills/proc_attack.h"
 #include "dungeon/skills/skill_base.h"
-#include "dungeon/view/c_action.h"
 #include "dungeon/view/effect_sprite.h"
 #include "texts/colors.h"
 #include "texts/item_extensions.h"

@@ -125,8 +125,7 @@ Routine BossDragonBeam(const SkillBase& skill, Enemy& sender, CharacterBase& tar
     sender.Play(Motion::Skill);
     co_await sender.WaitAnimation(10);
     const auto beam = AimBeam(sender, target, sys);
-    const Vec2 offset = kBeams[int(sender.Dir)].Mouth;
-    const Vec2 mouth = Vec2(sender.ActualPosition()) + Vec2(Config::Dot2Size(offset.x), Config::Dot2Size(offset.y));
+    const Vec2 mouth = Vec2(sender.ActualPosition()) + Config::Dot2Size(kBeams[int(sender.Dir)].Mouth);
     if (Delta(sender.Dir).Row < 0) sender.View().BringToFront();
     sys.Play(SoundEffects::EnemyBeamAttack1);
     co_await Parallel(EffectSprite::Play(Effect::MaoubeamCharge, Vec3(mouth), sys, kBeamDepth),

@@ -35,7 +35,6 @@ public:
     int32_t Strength() const { return _master.Strength; }
     int32_t Order() const { return _master.Order(); }
 
-    SkillBase& Skill() { return _skill; }
     const SkillBase& Skill() const { return _skill; }
     bool HasSkill(SkillType type) const { return _skill.SkillId() == type; }
 

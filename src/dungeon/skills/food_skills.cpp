@@ -13,7 +13,7 @@ Routine Bread(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
 }
 Routine MoldyBread(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     sys.Play(SoundEffects::EffectPlayerPowerDamage);
-    co_await sender.ActionDamage(sender.Dir, sender.Dir, false);
+    co_await sender.ActionDamage();
     const int32_t power = sender.Power;
     sender.DamagePower(1);
     if (sender.Power < power) sys.Message("SkillMoldyBread");

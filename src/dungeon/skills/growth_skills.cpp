@@ -58,7 +58,7 @@ Routine LevelUp(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
 
 Routine HalveHp(const SkillBase&, CharacterBase&, CharacterBase& target, MainSystem& sys) {
     if (target.Guard(AbilityType::NoEffectHalveHp, sys.Random()))
-        co_return co_await Proc::EffectPopupResist(target, sys, true);
+        co_return co_await Proc::EffectPopupResist(target, sys);
     sys.Play(SoundEffects::EffectStatusLower);
     co_await EffectSprite::Play(Effect::Lower, target);
     target.HalveHp();

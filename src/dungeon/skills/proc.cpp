@@ -45,9 +45,9 @@ bool DrawWakeUpDeepSleepProbability(const CharacterBase& target, MainSystem& sys
 Routine Damage(CharacterBase* sender, CharacterBase& target, int32_t damage, Hurt hurt, MainSystem& sys) {
     if (target.IsPlayer() && target.IsStatus(StatusType::Invincible)) damage = 0;
     target.DamageHp(damage, hurt.Cause, hurt.Attributes, sys.Random());
-    auto walkDir = target.Dir;
+    std::optional<Dir> walkDir;
     if (!target.IsPlayer() && target.Hp() > 0 && target.IsBlindness()) walkDir = Dirs::RandomDir(sys.Random());
-    co_await target.ActionDamageWithPopup(damage, hurt.IsCritical, hurt.IsWakeUpDeepSleep, target.Dir, walkDir);
+    co_await target.ActionDamageWithPopup(damage, hurt.IsCritical, hurt.IsWakeUpDeepSleep, walkDir);
     co_await DieIf(sender, target, hurt, sys);
 }
 
@@ -81,8 +81,8 @@ Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, 
     if (!percent) co_return;
     const int32_t oldLevel = player->LevelValue();
     for (std::size_t i = 0; i < damages.size() && (i == 0 || attacker.Hp() > 0); i++) {
-        const int32_t damage = DamageCalculator::CapOnMetal(
-            attacker, std::max(1, int32_t(double(damages[i] * *percent) / 100 + 0.5)));
+        const int32_t damage =
+            DamageCalculator::CapOnMetal(attacker, std::max(1, int32_t(double(damages[i] * *percent) / 100 + 0.5)));
         sys.PlaySeDamage(attacker, false);
         const auto& text = sys.Msg().Localize;
         const auto head = i == 0 ? text("ReflectionDamageHeadFormat", {player->Name()}) + "\n" : std::string();
@@ -132,7 +132,7 @@ Routine TryTransformEnemy(CharacterBase& target, std::optional<int32_t> enemyMas
     auto* enemy = target.AsEnemy();
     if (!enemy) co_return co_await sys.MessageWithWait("NothingHappened");
     if (enemy->Guard(AbilityType::NoEffectEnemyTransformation, sys.Random()))
-        co_return co_await EffectPopupResist(target, sys, true);
+        co_return co_await EffectPopupResist(target, sys);
     if (!enemyMasterId)
         enemyMasterId = sys.PickUpEnemyTransformationId(
             [id = enemy->Id()](const EnemyMaster& other) { return other.Id == id; }, onlyFloorPopup);

@@ -34,7 +34,7 @@ Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, 
 // The player stands somewhere else without having walked there, out of that room or out of a passage.
 void LookAround(Player& player, const Room* from, MainSystem& sys);
 
-Routine EffectPopupResist(CharacterBase& target, MainSystem& sys, bool isShowLogMessage);
+Routine EffectPopupResist(CharacterBase& target, MainSystem& sys, bool isShowLogMessage = true);
 // Which worn piece a curse strikes, unless it is warded off; none: there is nothing to curse.
 std::optional<SideEffect> DrawCurse(Player& player, RandomBase& random);
 Routine CurseEquipment(Player& player, MainSystem& sys);

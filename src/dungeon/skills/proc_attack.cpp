@@ -110,8 +110,7 @@ Routine ProcPlayerShoot::ShootArrowAnimation(Player& player, Loc destinationLoc,
     player.View().PlayShoot(player.Dir, arrowImageId);
     co_await player.WaitAnimation(10);
     constexpr Vec2 kBows[] = {{6, 10}, {10, 1}, {17, -6}, {9, -13}, {-6, -18}, {-17, -11}, {-17, 1}, {-12, 13}};
-    const Vec2 bow = kBows[int(player.Dir)];
-    const Vec3 start = player.ActualPosition() + Vec3(Config::Dot2Size(bow.x), Config::Dot2Size(bow.y));
+    const Vec3 start = player.ActualPosition() + Vec3(Config::Dot2Size(kBows[int(player.Dir)]));
     const Loc way = destinationLoc - player.Loc();
     Vec3 end = CalcArrowEnd(start, way);
     if (!isHit) {

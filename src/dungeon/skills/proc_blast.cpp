@@ -32,13 +32,13 @@ Routine InvolveEnemy(CharacterBase* sender, Enemy& enemy, DamageCause cause, Bla
         co_return co_await Damage(sender, enemy, damage, {.Cause = cause, .IsLostExp = true}, sys);
     }
     enemy.DamageHp(enemy.MaxHp(), cause, {}, sys.Random());
-    co_await enemy.ActionDamage(enemy.Dir, enemy.Dir, true);
+    co_await enemy.ActionDamage(true);
     if (!enemy.IsBoss()) co_await CAction::DeadEnemy(enemy);
     enemy.OnDied(DeathCauseType::DestructionInvolved, false);
 }
 Routine InvolvePlayer(Player& player, DamageCause cause, BlastDamage blast, MainSystem& sys) {
     const int32_t damage = CalcBlastDamage(player, blast, sys.Random());
-    co_await player.ActionDamageWithPopup(damage, false, false, player.Dir, player.Dir);
+    co_await player.ActionDamageWithPopup(damage);
     player.DamageHp(damage, cause, {}, sys.Random());
 }
 Routine ReadySecondaryBlast(EnemyList enemies) {

@@ -76,7 +76,7 @@ RoutineOf<bool> PutStatus(const SkillBase& skill, CharacterBase& target, bool is
         co_return false;
     }
     if (target.DrawStatusAilmentGuardProbability(row.Type, sys.Random())) {
-        if (!isQuiet) co_await Proc::EffectPopupResist(target, sys, true);
+        if (!isQuiet) co_await Proc::EffectPopupResist(target, sys);
         co_return false;
     }
     const bool isShown = !(row.Flags & kQuietAfar) || sys.InScreen(target);

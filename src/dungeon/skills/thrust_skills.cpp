@@ -49,7 +49,7 @@ Routine Fly(CharacterBase& who, Dir dir, Landing landing, float pause) {
     if (landing.IsCollided()) dst = dst + Vec3(kBump * float(Delta(dir).Col), -kBump * float(Delta(dir).Row));
     const float z = who.Position().z, duration = (Vec2(dst) - Vec2(src)).Length() / Config::ShootSpeed;
 
-    who.PlayDamage(who.Dir);
+    who.PlayDamage();
     for (float elapsed = 0; elapsed < duration; co_await NextFrame()) {
         elapsed += 1.f / kTicksPerSecond;
         who.SetPosition(Lerp(src, dst, elapsed / duration, z));

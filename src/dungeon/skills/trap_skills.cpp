@@ -34,14 +34,14 @@ Routine RemoveEquipment(const SkillBase&, CharacterBase& sender, MainSystem& sys
     remover.Start();
     sys.Play(SoundEffects::EffectBadness);
     co_await remover.WaitAnimation(16);
-    co_await sender.ActionDamage(sender.Dir, sender.Dir, false);
+    co_await sender.ActionDamage();
     if (sender.IsPlayer() && sender.AsPlayer()->RemoveEquipmentForce()) sys.Message("SkillRemoveEquipment");
     co_await remover.WaitAnimation();
 }
 
 // The way down begins when the trap has done its work.
 Routine MoveNextFloor(const SkillBase&, CharacterBase& sender, MainSystem&) {
-    co_await sender.ActionDamage(sender.Dir, sender.Dir, false);
+    co_await sender.ActionDamage();
     sender.SetVisible(false);
     co_await Seconds(1);
 }

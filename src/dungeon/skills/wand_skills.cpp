@@ -11,7 +11,7 @@ namespace pelmora {
 namespace {
 
 Routine Warp(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
-    if (sender.Guard(AbilityType::NoEffectWarp, sys.Random())) return Proc::EffectPopupResist(sender, sys, true);
+    if (sender.Guard(AbilityType::NoEffectWarp, sys.Random())) return Proc::EffectPopupResist(sender, sys);
     return sys.Warp(sender);
 }
 
@@ -82,7 +82,7 @@ Routine SwapQuad(Player& player, Enemy& enemy, MainSystem& sys) {
 
 Routine SwapLoc(const SkillBase&, CharacterBase& sender, CharacterBase& target, MainSystem& sys) {
     if (&sender == &target) return sys.MessageWithWait("NothingHappened");
-    if (target.Guard(AbilityType::NoEffectSwapLoc, sys.Random())) return Proc::EffectPopupResist(target, sys, true);
+    if (target.Guard(AbilityType::NoEffectSwapLoc, sys.Random())) return Proc::EffectPopupResist(target, sys);
     auto* player = sender.AsPlayer();
     if (!player) return {};
     return target.IsQuad() ? SwapQuad(*player, *target.AsEnemy(), sys) : Swap(*player, target, sys);
@@ -91,7 +91,7 @@ Routine SwapLoc(const SkillBase&, CharacterBase& sender, CharacterBase& target, 
 Routine SwapHp(const SkillBase&, CharacterBase& sender, CharacterBase& target, MainSystem& sys) {
     if (&sender == &target) co_return co_await sys.MessageWithWait("NothingHappened");
     if (target.Guard(AbilityType::NoEffectSwapHp, sys.Random()))
-        co_return co_await Proc::EffectPopupResist(target, sys, true);
+        co_return co_await Proc::EffectPopupResist(target, sys);
     {
         LightAround here(Effect::Exchange, sender), there(Effect::Exchange, target);
         sys.Play(SoundEffects::EffectExchange);
@@ -122,8 +122,7 @@ Routine RouletteEnemyTransformation(const SkillBase& skill, CharacterBase&, Char
 }
 
 Routine EnemyDivision(const SkillBase&, CharacterBase&, CharacterBase& target, MainSystem& sys) {
-    if (target.Guard(AbilityType::NoEffectEnemyDivision, sys.Random()))
-        return Proc::EffectPopupResist(target, sys, true);
+    if (target.Guard(AbilityType::NoEffectEnemyDivision, sys.Random())) return Proc::EffectPopupResist(target, sys);
     auto* enemy = target.AsEnemy();
     if (sys.GetPlaceableEnemyRemainCount() < 1 || !enemy || enemy->IsBoss() || enemy->IsQuad()) return {};
     const auto cell = sys.ChooseFreeNeighbor(enemy->Loc());

@@ -58,7 +58,7 @@ bool IsAnyOf(int32_t id, std::initializer_list<int32_t> ids) {
 }  // namespace
 
 CharacterSprite::Setting CharacterSprite::GetCharacterSetting(CharacterType type, int32_t image) {
-    constexpr auto dots = Config::Dot2Size;
+    constexpr auto dots = [](float size) { return Config::Dot2Size(size); };
     constexpr float stand = Config::StandOffsetY;
     if (type == CharacterType::HomePlayer) return {1, 0.25f, 0.25f};
     if (type == CharacterType::HomeEnemy) return {1, 0, 0};

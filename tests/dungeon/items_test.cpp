@@ -2,7 +2,6 @@
 
 #include "dungeon/core/dungeon_dialogs.h"
 #include "dungeon/fixture.h"
-#include "dungeon/view/key_pad.h"
 #include "masterdata/tables.h"
 
 namespace pelmora {
@@ -14,26 +13,18 @@ using enum PlayerActType;
 // Small kinds for tests of the rules; their ids begin with their category.
 TestMasters WithItems() {
     TestMasters masters;
-    const auto add = [&](int32_t id, const char* name, ItemCategoryType type, auto... skill) -> ItemMaster& {
-        auto& item = masters.Items.emplace_back();
-        item.Id = id;
-        item.Name = name;
-        item.Type = type;
-        item.StrengthUpgradeUpperLimit = 10;
-        if constexpr (sizeof...(skill) > 0) item.Skill = {skill...};
-        return item;
-    };
-    add(10, "Pin", ItemCategoryType::Weapon).Strength = 3;
-    add(11, "Knife", ItemCategoryType::Weapon).Strength = 5;
-    add(20, "Lid", ItemCategoryType::Shield).Strength = 2;
-    add(30, "Toothpick", ItemCategoryType::Arrow).Strength = 5;
-    add(40, "Bun", ItemCategoryType::Food, Skill{SkillType::Bread, {50}});
-    add(50, "Tea", ItemCategoryType::Potion, Skill{SkillType::CureHp, {10}});
-    add(51, "Milk", ItemCategoryType::Potion, Skill{SkillType::CureHp, {10}});
-    add(60, "Insight", ItemCategoryType::Magic, Skill{SkillType::IdentifyItem});
-    add(70, "Rod", ItemCategoryType::Wand, Skill{SkillType::Warp});
-    add(80, "Gold", ItemCategoryType::Gold);
-    add(90, "Ring", ItemCategoryType::Accessory);
+    using enum ItemCategoryType;
+    masters.AddItem(10, "Pin", Weapon).Strength = 3;
+    masters.AddItem(11, "Knife", Weapon).Strength = 5;
+    masters.AddItem(20, "Lid", Shield).Strength = 2;
+    masters.AddItem(30, "Toothpick", Arrow).Strength = 5;
+    masters.AddItem(40, "Bun", Food, Skill{SkillType::Bread, {50}});
+    masters.AddItem(50, "Tea", Potion, Skill{SkillType::CureHp, {10}});
+    masters.AddItem(51, "Milk", Potion, Skill{SkillType::CureHp, {10}});
+    masters.AddItem(60, "Insight", Magic, Skill{SkillType::IdentifyItem});
+    masters.AddItem(70, "Rod", Wand, Skill{SkillType::Warp});
+    masters.AddItem(80, "Gold", Gold);
+    masters.AddItem(90, "Ring", Accessory);
     masters.Dungeon.UnidentifiableItemType = DungeonUnidentifiableItemType::Wand_Potion_Weapon_Shield_Accessory_Magic;
     return masters;
 }
@@ -48,11 +39,6 @@ void Know(TestRun& run) {  // as if nothing were unidentified here
 
 // ── every item of the game
 
-std::shared_ptr<const MasterRepository> GameTables() {
-    static const auto tables = LoadTables("en");
-    return tables;
-}
-
 struct FirstOfAll : DungeonDialogs {  // agrees, and takes what is offered first
     Task<ItemActionType> DungeonItemOperation(DungeonItemOperationMode, Player&, ItemRef) override {
         return FromResult(ItemActionType::Use);
@@ -65,7 +51,9 @@ struct FirstOfAll : DungeonDialogs {  // agrees, and takes what is offered first
 
 // The player, well dressed, beside somebody sturdy, with something in the bag for whatever works on other items.
 struct ItemRun : TestRun {
-    ItemRun() : TestRun({"#########", "#.......#", "#..@....#", "#.......#", "#########"}, GameTables()) {
+    ItemRun()
+        : TestRun({"#########", "#.......#", "#..@....#", "#.......#", "#########"},
+                  {std::shared_ptr<void>(), &pelmora::Masters()}) {
         UseRealTexts();
         Sys.Dialogs = std::make_shared<FirstOfAll>();
         Sys.PlaceEnemy(1, {2, 4}, Dir::W, false);
@@ -87,7 +75,7 @@ struct ItemRun : TestRun {
 
 std::vector<const ItemMaster*> RunItems() {  // without what only exists at home
     std::vector<const ItemMaster*> items;
-    for (const auto& item : GameTables()->Items())
+    for (const auto& item : Masters().Items())
         if (item.Type <= ItemCategoryType::Crystal || item.Type == ItemCategoryType::Feed) items.push_back(&item);
     return items;
 }
@@ -256,104 +244,7 @@ TEST(Throw, ArrowsFlyOneByOne) {
     EXPECT_EQ(run.Sys.Dungeon().FloorTurnCount, turn);
 }
 
-// ── who comes, who hides, who is seen
-
-TEST(Occupants, SomebodyComesNowAndThenOutOfSight) {
-    auto masters = WithItems();
-    masters.Setting.EnemyPopupTurns = 3;
-    masters.Setting.EnemyPopupCountThreshold = 1;
-    masters.Others.FloorEnemy = {{.Id = 1, .SettingId = 1, .EnemyId = 's', .Probability = 1}};
-    Lines floor = {"####################", "#@.+...............#"};
-    for (int i = 0; i < 10; i++) floor.push_back("#..#...............#");
-    floor.push_back(floor[0]);
-    TestRun run(floor, masters);
-    run.Play("step, step");
-    EXPECT_TRUE(run.Sys.GetEnemies().empty());
-    for (int i = 0; i < 20 && run.Sys.GetEnemies().empty(); i++) run.Play("step");
-    ASSERT_EQ(run.Sys.GetEnemies().size(), 1u);
-    EXPECT_FALSE(run.First().Visible());
-    EXPECT_GE(run.First().Loc().Row, 7);
-    run.Play("step, step, step, step");
-    EXPECT_EQ(run.Sys.GetEnemies().size(), 1u);
-}
-
-TEST(Occupants, AMimicLiesAmongTheItems) {
-    auto masters = WithItems();
-    masters.AddEnemy('m', "Breadbox", 10, 1, 1).Skill = Skill{SkillType::Mimic};
-    TestRun run({"#####", "#@..#", "#####"}, masters);
-    const auto bait = run.Lay(40, {1, 2});
-    bait->Item->MimicEnemyId = 'm';
-    run.Play("move E");
-    EXPECT_EQ(run.Draw()[1], "#@m.#");
-    EXPECT_TRUE(run.Sys.FieldItems.empty());
-    EXPECT_EQ(run.Log().front(), "ActPlayerEncounterMimic.PlacementSuccessFormat Breadbox");
-}
-
-TEST(Sight, ARoomIsSeenWholeAndAPassageOnlyNearby) {
-    TestRun run({"###########", "#@..+++...#", "#...###..s#", "###########"}, WithItems());
-    auto& slime = run.First();
-    slime.ForceApplyStatus(StatusType::Sleep, 999);
-    run.Lay(40, {1, 3});
-    run.Sys.UpdateEnemyVisible();
-    EXPECT_FALSE(slime.Visible());
-    run.Sys.RevealFloorEnemyAll();
-    EXPECT_TRUE(slime.Visible());
-    run.Sys.Player().ApplyStatus(StatusType::Blindness, {5});
-    EXPECT_FALSE(slime.Visible());
-    EXPECT_FALSE(run.Sys.FieldItems[0]->Visible);
-    run.Sys.Player().RemoveStatus(StatusType::Blindness);
-    EXPECT_TRUE(slime.Visible());
-    EXPECT_TRUE(run.Sys.FieldItems[0]->Visible);
-    run.Sys.Player().RemoveStatus(StatusType::RevealEnemy);
-    run.Sys.Player().UpdateLoc({1, 6});
-    run.Sys.UpdateEnemyVisible();
-    EXPECT_FALSE(slime.Visible());
-    run.Sys.ForgetMinimap();
-    EXPECT_FALSE(run.Sys.FieldItems[0]->IsDiscovered);  // it lies in the room that was left
-    run.Sys.Player().UpdateLoc({1, 7});
-    run.Sys.UpdateEnemyVisible();
-    EXPECT_TRUE(slime.Visible());
-}
-
-// ── menus
-
-struct Answers : DungeonDialogs {
-    std::vector<ItemActionType> Actions;  // one after another, then the menu is closed
-    std::vector<float> ScrollPositions;
-    Task<DungeonItemSelectionDialogResult> DungeonItemSelection(Player& player, bool, float scrollPosition) override {
-        ScrollPositions.push_back(scrollPosition);
-        DungeonItemSelectionDialogResult result;
-        if (!Actions.empty())
-            result = {DungeonItemSelectionDialogResult::ResultType::SelectItem, player.Items().at(0), 0.5f, false};
-        return FromResult(result);
-    }
-    Task<ItemActionType> DungeonItemOperation(Player&, ItemRef, bool, std::function<FieldItemRef()>) override {
-        const auto action = Actions.front();
-        Actions.erase(Actions.begin());
-        return FromResult(action);
-    }
-};
-
-TEST(Menus, TheBagOpensAgainUntilSomethingIsDone) {
-    TestRun run({"####", "#@.#", "####"}, WithItems());
-    const auto answers = std::make_shared<Answers>();
-    run.Sys.Dialogs = answers;
-    const auto bun = run.Give(40);
-    answers->Actions = {ItemActionType::Close, ItemActionType::Put};
-    run.Sys.KeyPad().Item.OnNext();
-    run.Idle();
-    EXPECT_EQ(answers->ScrollPositions, (std::vector{1.f, 0.5f}));
-    EXPECT_FALSE(run.Sys.Player().GetItem(bun->Id));
-    answers->Actions = {ItemActionType::Use};
-    run.Sys.KeyPad().Search.OnNext();
-    run.Idle();
-    EXPECT_TRUE(run.Sys.FieldItems.empty());
-    run.Sys.KeyPad().Search.OnNext();
-    EXPECT_EQ(run.Log().back(), "ThereIsNothingOnYourFeet");
-    EXPECT_EQ(run.Sys.State(), GameState::WaitInput);
-}
-
-TEST(Menus, WhatWasDoneWithItemsPlaysBackToTheSameEnd) {
+TEST(Bag, WhatWasDoneWithItemsPlaysBackToTheSameEnd) {
     const auto fill = [](TestRun& run) {
         for (const int32_t id : {40, 50, 70, 30, 10}) run.Give(id, 3);
     };

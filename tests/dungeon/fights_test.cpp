@@ -1,0 +1,231 @@
+// Blows and blasts, and what becomes of those who are struck.
+#include <gtest/gtest.h>
+
+#include "dungeon/actors/act_player.h"
+#include "dungeon/fixture.h"
+#include "dungeon/skills/proc.h"
+#include "masterdata/gallery.h"
+
+namespace pelmora {
+namespace {
+
+TEST(Blow, ReflectedItHurtsTheAttacker) {
+    TestRun run({"#####", "#@s.#", "#####"});
+    run.Sys.Player().ApplyStatus(StatusType::DirectAttackReflection, {9, 50});
+    run.Play("step, step, step, step");  // 4 damage each time, half of it comes back
+    EXPECT_TRUE(run.Sys.GetEnemies().empty());
+    EXPECT_EQ(run.Sys.Player().Exp(), 5);
+}
+
+TEST(Blow, CriticalsCutThroughArmour) {
+    TestMasters masters;
+    masters.Enemies['s'].Def = 20;
+    masters.Enemies['s'].Hp = 100;
+    TestRun plain({"#####", "#@s.#", "#####"}, masters);
+    plain.Play("attack E");
+    masters.Setting.PlayerCriticalHitProbability = 100;
+    TestRun critical({"#####", "#@s.#", "#####"}, masters);
+    critical.Play("attack E");
+    // offense 5.7: 0.938^20 of it, and 1.5 times 0.938^4 of it
+    EXPECT_EQ(plain.Log()[0], "DealDamageToMessageFormat Rusk Slime 1");
+    EXPECT_EQ(critical.Log()[0], "DealCriticalDamageToMessageFormat Rusk Slime 6");
+}
+
+TEST(Blow, AMissShowsAndHurtsNobody) {
+    TestMasters masters;
+    masters.Setting.PlayerAttackHitProbability = masters.Setting.EnemyAttackHitProbability = 0;
+    TestRun run({"#####", "#@s.#", "#####"}, masters);
+    run.Play("attack E");
+    EXPECT_EQ(run.Log(), (std::vector<std::string>{"MissAttackFormat Rusk", "MissAttackFormat Slime"}));
+    EXPECT_EQ(run.First().Loc().ToPosition(), run.First().Position());
+}
+
+TEST(Blow, MetalBodiesLoseOnePointUnlessItIsCritical) {
+    TestMasters masters;
+    masters.Enemies['s'].ImageId = 11;
+    TestRun run({"#####", "#@s.#", "#####"}, masters);
+    run.Play("attack E");
+    EXPECT_EQ(run.First().Hp(), 7);
+}
+
+TEST(Blow, TwoInOneMotionEachCount) {
+    TestMasters masters;
+    masters.Enemies['s'].AttackMotionId = EnemyAttackMotionType::Samurai;
+    TestRun run({"#####", "#@s.#", "#####"}, masters);
+    run.Play("step");
+    const std::string one = "TakeDamageFromMessageFormat Slime 4";
+    EXPECT_EQ(run.Log(), (std::vector<std::string>{one, one}));
+    EXPECT_EQ(run.Sys.Player().Hp(), 12);
+    run.First().ApplyStatus(StatusType::Seal, {1});
+    run.Play("step");
+    EXPECT_EQ(run.Sys.Player().Hp(), 8);
+    run.Sys.Player().ApplyStatus(StatusType::DirectAttackReflection, {9, 50});
+    run.Play("step");
+    EXPECT_EQ(run.Sys.Player().Hp(), 0);  // the second blow is struck all the same
+}
+
+TEST(Levels, SeveralAtOnceAreToldOnce) {
+    TestMasters masters;
+    masters.Enemies['s'].Exp = 70;  // level 4 begins at 120, level 3 at 60
+    masters.Enemies['s'].Hp = 1;
+    TestRun run({"#####", "#@s.#", "#####"}, masters);
+    auto& player = run.Sys.Player();
+    run.Play("attack E");
+    EXPECT_EQ(player.LevelValue(), 3);
+    EXPECT_FLOAT_EQ(player.ExpGauge, 10.f / 60);
+    EXPECT_EQ(player.AttackBaseValue, 7);
+    EXPECT_GE(player.MaxHp(), 24);
+    EXPECT_LE(player.MaxHp(), 34);
+    EXPECT_EQ(run.Log().back(), "LevelUpMessageFormat Rusk 3");
+
+    EXPECT_EQ(player.ForceLevelDown(run.Sys.Random()), 11);  // a point below the level's beginning
+    EXPECT_EQ(player.LevelValue(), 2);
+    player.ForceLevelUp(run.Sys.Random());
+    EXPECT_EQ(player.Exp(), 60);
+}
+
+// ── what happens to the player by itself
+
+TEST(Player, HealsInFractionsAndStarvesSlowly) {
+    TestMasters masters;
+    masters.Hero.InitialHp = 120;
+    masters.Setting.PlayerHpNaturalHealing = 150;
+    TestRun run({"#####", "#@..#", "#####"}, masters);
+    auto& player = run.Sys.Player();
+    player.UpdateHp(50);
+    std::vector<int32_t> healed;
+    for (int turn = 0; turn < 6; turn++) {
+        const int32_t hp = player.Hp();
+        run.Play("step");
+        healed.push_back(player.Hp() - hp);
+    }
+    EXPECT_EQ(healed, (std::vector{0, 1, 1, 1, 1, 0}));
+
+    player.DecreaseSatiety(99);
+    run.Play("step, step, step");
+    EXPECT_EQ(player.Satiety(), 1);
+    const int32_t hp = player.Hp();
+    run.Play("step");  // the tenth turn takes the last of it, and hurts nobody yet
+    EXPECT_EQ(player.Satiety(), 0);
+    EXPECT_GE(player.Hp(), hp);
+    const int32_t hungry = player.Hp();
+    player.ApplyStatus(StatusType::Invincible, {9});
+    run.Play("step, step");
+    EXPECT_EQ(player.Hp(), hungry - 2);
+    EXPECT_EQ(player.DeathReason.Type, CauseType::PlayerDirectAttack);  // none yet
+}
+
+TEST(Player, IsHurtByPoisonButNeverKilled) {
+    TestRun run({"#####", "#@..#", "#####"});
+    auto& player = run.Sys.Player();
+    player.UpdateHp(3);
+    player.ApplyStatus(StatusType::PersistentPoison, {20, 2, 0, 10});
+    run.Play("step, step, step");
+    EXPECT_EQ(player.Hp(), 1);
+    EXPECT_EQ(run.Log()[0], "PersistentPoisonMessageFormatForPlayer Rusk 2");
+}
+
+// ── bombs, and others that a blow provokes
+
+TestMasters WithBombs() {
+    TestMasters masters;
+    auto& bomber = masters.AddEnemy('b', "Popper", 20, 0, 0);
+    bomber.StrategyId = StrategyType::Blast;
+    bomber.StrategyValue1 = 99, bomber.StrategyValue2 = 98;
+    bomber.StrategyRestValues = {1};
+    auto& jam = masters.AddEnemy('j', "Jam", 30, 0, 0);
+    jam.StrategyId = StrategyType::Division;
+    jam.StrategyValue1 = 100;
+    return masters;
+}
+
+TEST(Blast, OneExplosionSetsOffTheNext) {
+    TestRun run({"##########", "#@b.s....#", "#..bb..s.#", "#........#", "##########"}, WithBombs());
+    auto& sealed = *run.Sys.FindEnemy({2, 4});
+    sealed.ApplyStatus(StatusType::Seal, {99});
+    for (auto* enemy : run.Sys.GetEnemies()) enemy->ForceApplyStatus(StatusType::DeepSleep, 99);
+    run.Sys.Player().ApplyStatus(StatusType::Invincible, {99});
+    run.Play("attack E");
+    EXPECT_EQ(run.Draw()[1] + run.Draw()[2],
+              "#@.......#"
+              "#......s.#");  // the sealed one died, but took nobody along
+}
+
+TEST(Blast, ATimeBombGoesOffAtTheEndOfItsLastTurn) {
+    TestRun run({"#######", "#@....#", "#...ss#", "#######"});
+    for (auto* enemy : run.Sys.GetEnemies()) enemy->ForceApplyStatus(StatusType::DeepSleep, 99);
+    run.First().ApplyStatus(StatusType::TimeBomb, {3, 0, 0});
+    run.Sys.Player().ApplyStatus(StatusType::TimeBomb, {3, 1, 0});
+    run.Play("step, step");
+    EXPECT_EQ(run.Sys.GetEnemies().size(), 2u);
+    EXPECT_EQ(run.Sys.Player().Hp(), 20);
+    run.Play("step");
+    EXPECT_TRUE(run.Sys.GetEnemies().empty());
+    EXPECT_EQ(run.Sys.Player().Hp(), 10);
+}
+
+TEST(TimeBomb, LeavesOfThePlayerWhatItSays) {
+    for (const auto& [value, hp] : {std::pair(0, 1), std::pair(1, 10)}) {
+        TestRun run({"######", "#....#", "#.@..#", "#....#", "######"});
+        auto& player = run.Sys.Player();
+        player.ApplyStatus(StatusType::TimeBomb, {3, value, 1});
+        run.Sys.AddAct(std::make_unique<ActPlayerSimple>(player, SimpleAct::SelfDestruction));
+        run.Sys.ChangeGameState(GameState::Act);
+        run.Idle();
+        EXPECT_FALSE(player.IsStatus(StatusType::TimeBomb));
+        EXPECT_EQ(player.Hp(), hp);
+    }
+}
+
+TEST(Blast, HurtsByItsKind) {
+    TestRun run({"#####", "#@..#", "#####"});
+    auto& player = run.Sys.Player();
+    player.UpdateHp(7);
+    using Proc::BlastDamage;
+    using Proc::BlastDamageType;
+    const auto damage = [&](BlastDamage blast) { return blast.GetDamage(player, run.Sys.Random()); };
+    EXPECT_EQ(damage({BlastDamageType::Hp1}), 6);
+    EXPECT_EQ(damage({BlastDamageType::HpHalf}), 3);
+    EXPECT_EQ(damage({BlastDamageType::Range, 4, 4}), 4);
+    EXPECT_EQ(damage({BlastDamageType::Death}), 7);
+    player.ApplyStatus(StatusType::Adversity, {9, 150, 150});
+    EXPECT_EQ(damage({BlastDamageType::HpHalf}), 6);
+    player.UpdateHp(1);
+    EXPECT_EQ(damage({BlastDamageType::Hp1}), 1);
+}
+
+TEST(Division, FindsRoomOrDoesNotHappen) {
+    TestRun run({"#######", "#@j...#", "#.....#", "#######"}, WithBombs());
+    run.First().ForceApplyStatus(StatusType::Confusion, 99);
+    run.Play("attack E");
+    ASSERT_EQ(run.Sys.GetEnemies().size(), 2u);
+    EXPECT_EQ(run.Sys.GetEnemies()[1]->Name(), "Jam");
+
+    TestRun narrow({"####", "#@j#", "####"}, WithBombs());
+    narrow.Play("attack E");
+    EXPECT_EQ(narrow.Sys.GetEnemies().size(), 1u);
+}
+
+// ── friends
+
+TEST(Capture, WhoIsBeatenMayComeHomeOnce) {
+    TestMasters masters;
+    masters.Dungeon.CanCaptureEnemy = true;
+    masters.Enemies['s'].Hp = 1;
+    masters.Enemies['s'].CaptureSuccessRate = 10000;
+    const auto entry = std::make_shared<GalleryMasterEnemy>();
+    entry->EnemyMasterIds = {'s'};
+    masters.Others.Gallery = {entry};
+    TestRun run({"#######", "#s@s..#", "#.....#", "#######"}, masters);
+    std::vector<std::string> boxes;
+    run.Sys.ShowMessageBox = [&](std::string text, bool) {
+        boxes.push_back(text);
+        return FromResult(true);
+    };
+    run.Play("attack E, attack W");
+    EXPECT_TRUE(run.Sys.GetEnemies().empty());
+    EXPECT_EQ(boxes, std::vector<std::string>{"EnemyCaptureOnAcceptance Slime"});  // the second one is not asked
+}
+
+}  // namespace
+}  // namespace pelmora

@@ -1,0 +1,107 @@
+// Who and what is in a room, and when the player sees it.
+#include <gtest/gtest.h>
+
+#include "dungeon/fixture.h"
+
+namespace pelmora {
+namespace {
+
+TEST(Room, AnEnemyHouseWakesAsOneAndOnlyOnce) {
+    TestRun run({"#########", "#@.++...#", "#####...#", "#########"});
+    auto& room = run.Sys.Floor().Rooms().back();
+    room.IsEnemyHouse = true;
+    auto& enemy = run.Sys.AddEnemy(EnemyFactory::Create(run.Sys, *run.Masters->GetEnemy('g'), {2, 7}));
+    enemy.ApplyStatus(StatusType::LightSleep);
+    const auto count = [&] { return std::ranges::count(run.Log(), "EnemyHouse"); };
+    run.Play("move E, move E, move E");
+    EXPECT_EQ(count(), 0);
+    run.Play("move E");
+    EXPECT_EQ(count(), 1);
+    EXPECT_FALSE(enemy.IsStatusSleepFamily());
+    run.Play("move W, move E");
+    EXPECT_EQ(count(), 1);
+}
+
+TEST(Room, SleepersMayWakeWhenThePlayerComesIn) {
+    const struct {
+        DungeonType type;
+        StatusType sleep;
+        int32_t percent;
+        bool isAwake;
+    } kCases[] = {{DungeonType::Normal, StatusType::LightSleep, 100, true},
+                  {DungeonType::Normal, StatusType::LightSleep, 0, false},
+                  {DungeonType::Normal, StatusType::DeepSleep, 100, false},
+                  {DungeonType::Puzzle, StatusType::DeepSleep, 0, true}};
+    for (const auto& c : kCases) {
+        TestMasters masters;
+        masters.Dungeon.DungeonType = c.type;
+        masters.Setting.EnemyWakeUpProbabilityOnRoomEntered = c.percent;
+        TestRun run({"############", "#@+.......s#", "############"}, masters);
+        run.First().ApplyStatus(c.sleep);
+        run.Play("move E, move E");
+        EXPECT_EQ(!run.First().IsStatusSleepFamily(), c.isAwake) << int(c.type) << int(c.sleep) << c.percent;
+    }
+}
+
+TEST(Occupants, SomebodyComesNowAndThenOutOfSight) {
+    TestMasters masters;
+    masters.Setting.EnemyPopupTurns = 3;
+    masters.Setting.EnemyPopupCountThreshold = 1;
+    masters.Others.FloorEnemy = {{.Id = 1, .SettingId = 1, .EnemyId = 's', .Probability = 1}};
+    std::vector<std::string> floor = {"####################", "#@.+...............#"};
+    for (int i = 0; i < 10; i++) floor.push_back("#..#...............#");
+    floor.push_back(floor[0]);
+    TestRun run(floor, masters);
+    run.Play("step, step");
+    EXPECT_TRUE(run.Sys.GetEnemies().empty());
+    for (int i = 0; i < 20 && run.Sys.GetEnemies().empty(); i++) run.Play("step");
+    ASSERT_EQ(run.Sys.GetEnemies().size(), 1u);
+    EXPECT_FALSE(run.First().Visible());
+    EXPECT_GE(run.First().Loc().Row, 7);
+    run.Play("step, step, step, step");
+    EXPECT_EQ(run.Sys.GetEnemies().size(), 1u);
+}
+
+TEST(Occupants, AMimicLiesAmongTheItems) {
+    TestMasters masters;
+    masters.AddItem(40, "Bun", ItemCategoryType::Food);
+    masters.AddEnemy('m', "Breadbox", 10, 1, 1).Skill = Skill{SkillType::Mimic};
+    TestRun run({"#####", "#@..#", "#####"}, masters);
+    const auto bait = run.Lay(40, {1, 2});
+    bait->Item->MimicEnemyId = 'm';
+    run.Play("move E");
+    EXPECT_EQ(run.Draw()[1], "#@m.#");
+    EXPECT_TRUE(run.Sys.FieldItems.empty());
+    EXPECT_EQ(run.Log().front(), "ActPlayerEncounterMimic.PlacementSuccessFormat Breadbox");
+}
+
+TEST(Sight, ARoomIsSeenWholeAndAPassageOnlyNearby) {
+    TestMasters masters;
+    masters.AddItem(40, "Bun", ItemCategoryType::Food);
+    TestRun run({"###########", "#@..+++...#", "#...###..s#", "###########"}, masters);
+    auto& slime = run.First();
+    slime.ForceApplyStatus(StatusType::Sleep, 999);
+    run.Lay(40, {1, 3});
+    run.Sys.UpdateEnemyVisible();
+    EXPECT_FALSE(slime.Visible());
+    run.Sys.RevealFloorEnemyAll();
+    EXPECT_TRUE(slime.Visible());
+    run.Sys.Player().ApplyStatus(StatusType::Blindness, {5});
+    EXPECT_FALSE(slime.Visible());
+    EXPECT_FALSE(run.Sys.FieldItems[0]->Visible);
+    run.Sys.Player().RemoveStatus(StatusType::Blindness);
+    EXPECT_TRUE(slime.Visible());
+    EXPECT_TRUE(run.Sys.FieldItems[0]->Visible);
+    run.Sys.Player().RemoveStatus(StatusType::RevealEnemy);
+    run.Sys.Player().UpdateLoc({1, 6});
+    run.Sys.UpdateEnemyVisible();
+    EXPECT_FALSE(slime.Visible());
+    run.Sys.ForgetMinimap();
+    EXPECT_FALSE(run.Sys.FieldItems[0]->IsDiscovered);  // it lies in the room that was left
+    run.Sys.Player().UpdateLoc({1, 7});
+    run.Sys.UpdateEnemyVisible();
+    EXPECT_TRUE(slime.Visible());
+}
+
+}  // namespace
+}  // namespace pelmora

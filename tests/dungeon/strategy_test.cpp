@@ -1,0 +1,282 @@
+// What enemies choose to do, on small floors.
+#include <gtest/gtest.h>
+
+#include "dungeon/fixture.h"
+
+namespace pelmora {
+namespace {
+
+using Rows = std::vector<std::string>;
+
+// One enemy of each way to behave, known by its letter.
+TestMasters Cellar() {
+    TestMasters masters;
+    const auto add = [&](char letter, StrategyType strategy, int32_t value = 0) {
+        auto& row = masters.AddEnemy(letter, std::string(1, letter), 20, 3, 0);
+        row.StrategyId = strategy;
+        row.StrategyValue1 = value;
+    };
+    add('n', StrategyType::Normal);
+    add('a', StrategyType::ArrowAttack, 3);
+    masters.Enemies['a'].AttackMotionId = EnemyAttackMotionType::DarkElf;
+    add('r', StrategyType::Runaway);
+    add('f', StrategyType::NaiveRunaway);
+    add('d', StrategyType::RunawayDoubleSpeed);
+    add('m', StrategyType::MoveRandom);
+    add('p', StrategyType::NormalButCannotDirectAttack);  // comes near and does nothing
+    return masters;
+}
+
+struct Scene {
+    const char* what;
+    Rows before;
+    std::string script;
+    Rows after;
+};
+void PrintTo(const Scene& scene, std::ostream* out) {
+    *out << scene.what;
+}
+class Walking : public testing::TestWithParam<Scene> {};
+TEST_P(Walking, EndsAsDrawn) {
+    const auto& scene = GetParam();
+    TestRun run(scene.before, Cellar());
+    run.Play(scene.script);
+    EXPECT_EQ(run.Draw(), scene.after);
+}
+INSTANTIATE_TEST_SUITE_P(Enemies, Walking,
+                         testing::Values(Scene{"comes the shortest way, and around a corner",
+                                               {"#######", "#....n#", "#.##..#", "#@....#", "#######"},
+                                               "step, step",
+                                               {"#######", "#.....#", "#.##..#", "#@..n.#", "#######"}},
+                                         Scene{"the southern one of two takes the cell that both want",
+                                               {"######", "#..p.#", "#@...#", "#..p.#", "######"},
+                                               "step",
+                                               {"######", "#.p..#", "#@p..#", "#....#", "######"}},
+                                         Scene{"who stands behind somebody goes when the other has gone",
+                                               {"#########", "#@...pp.#", "#########"},
+                                               "step, step",
+                                               {"#########", "#@.pp...#", "#########"}},
+                                         Scene{"follows out of the room by the exit that it saw taken",
+                                               {"#########", "#....####", "#n..@++++", "#....####", "#########"},
+                                               "move E, move E, move E, move E",
+                                               {"#########", "#....####", "#....n++@", "#....####", "#########"}},
+                                         Scene{"two steps in a turn are one walk",
+                                               {"###########", "#@...d....#", "###########"},
+                                               "step",
+                                               {"###########", "#@.....d..#", "###########"}},
+                                         Scene{"flees to the exit that does not lead past the player",
+                                               {"#########", "#.......#", "+..@.f..+", "#.......#", "#########"},
+                                               "step, step",
+                                               {"#########", "#.......#", "+..@...f+", "#.......#", "#########"}},
+                                         Scene{"neither strikes nor walks past the corner of a wall",
+                                               {"#####", "#.@.#", "#.#n#", "#...#", "#####"},
+                                               "step",
+                                               {"#####", "#.@n#", "#.#.#", "#...#", "#####"}}),
+                         [](const auto& info) { return "Scene" + std::to_string(info.index); });
+
+TEST(Enemy, WandersFromExitToExitUntilItSeesThePlayer) {
+    TestRun run({"############", "#@.#.......#", "####+.....++", "####.......#", "############"}, Cellar());
+    auto& enemy = run.Sys.AddEnemy(EnemyFactory::Create(run.Sys, *run.Masters->GetEnemy('n'), {2, 5}));
+    run.Sys.ChangeGameState(GameState::TurnStart);
+    run.Play("step");
+    EXPECT_EQ(enemy.FollowLoc, (Loc{2, 10}));  // not the exit beside which it stands
+    run.Play("step, step, step, step");
+    EXPECT_EQ(enemy.Loc(), (Loc{2, 10}));
+}
+
+TEST(Enemy, ShootsInLineWithinItsRangeOnly) {
+    auto masters = Cellar();
+    TestRun near({"########", "#@..a..#", "########"}, masters);
+    near.Play("step");
+    EXPECT_LT(near.Sys.Player().Hp(), 20);
+    EXPECT_EQ(near.Draw()[1], "#@..a..#");
+
+    TestRun far({"########", "#@...a.#", "########"}, masters);
+    far.Play("step");
+    EXPECT_EQ(far.Sys.Player().Hp(), 20);
+    EXPECT_EQ(far.Draw()[1], "#@..a..#");
+
+    TestRun hidden({"########", "#@.p.a.#", "########"}, masters);  // somebody stands in the way
+    hidden.Play("step");
+    EXPECT_EQ(hidden.Sys.Player().Hp(), 20);
+}
+
+TEST(Enemy, ConfusedItStrikesWhoeverIsThere) {
+    TestRun run({"#######", "##np###", "#####@#", "#######"}, Cellar());
+    run.Sys.FindEnemy({1, 2})->ApplyStatus(StatusType::Confusion, {99});
+    auto& other = *run.Sys.FindEnemy({1, 3});
+    int struck = 0;
+    for (int turn = 0; turn < 60; turn++) {
+        run.Play("step");
+        struck += !other.IsFullHp();
+        other.HealHp(9);
+    }
+    EXPECT_GT(struck, 2);  // one direction of eight
+    EXPECT_LT(struck, 16);
+}
+
+TEST(Enemy, SleepsUntilItIsStruck) {
+    TestRun run({"#######", "#@n...#", "#######"}, Cellar());
+    auto& enemy = run.First();
+    enemy.ApplyStatus(StatusType::Sleep);
+    run.Play("step, step");
+    EXPECT_EQ(run.Sys.Player().Hp(), 20);
+    EXPECT_EQ(enemy.Dir, Dir::S);
+    run.Play("attack E, step");
+    EXPECT_FALSE(enemy.IsStatusSleepFamily());
+    EXPECT_LT(run.Sys.Player().Hp(), 20);
+}
+
+TEST(Enemy, UsesItsSkillInsteadOfABlow) {
+    auto masters = Cellar();
+    auto& fairy = masters.Enemies['n'];
+    fairy.Skill = Skill{SkillType::Confusion, {4}};
+    fairy.SkillConditionType = SkillConditionType::Neighbor;
+    fairy.SkillInvokeProbability = 100;
+    fairy.SkillInvokeMessage = "{0} giggles";
+    TestRun run({"#####", "#@n.#", "#####"}, masters);
+    run.Play("step");
+    EXPECT_EQ(run.Log()[0], "n giggles");
+    EXPECT_EQ(run.Sys.Player().Hp(), 20);
+    run.First().ApplyStatus(StatusType::Seal, {9});
+    run.Play("step");
+    EXPECT_LT(run.Sys.Player().Hp(), 20);
+}
+
+// ── skills and bosses
+
+EnemyMaster& AddCaster(TestMasters& masters, char letter, SkillType skill, std::vector<int32_t> values) {
+    auto& row = masters.AddEnemy(letter, std::string(1, letter), 50, 3, 0);
+    row.Skill = Skill{skill, std::move(values)};
+    row.SkillConditionType = SkillConditionType::Any;
+    row.SkillInvokeProbability = 100;
+    row.SkillInvokeMessage = "{0} casts";
+    return row;
+}
+
+EnemyMaster& AddBoss(TestMasters& masters, char letter, StrategyType strategy) {
+    auto& row = masters.AddEnemy(letter, std::string(1, letter), 50, 3, 0);
+    row.StrategyId = strategy;
+    row.AttackMotionId = EnemyAttackMotionType::Boss;
+    row.IsBoss = row.IsQuad = true;
+    return row;
+}
+
+TEST(EnemyChoice, AHealerTendsTheWeakestNearItAndPassesASealOn) {
+    TestMasters masters;
+    AddCaster(masters, 'h', SkillType::HealEnemy, {3, 5, 5});
+    TestRun run({"#########", "#@..h.s.#", "#....g..#", "#########"}, masters);
+    auto& slime = *run.Sys.FindEnemy({1, 6});
+    auto& giant = *run.Sys.FindEnemy({2, 5});
+    run.Play("step");
+    EXPECT_TRUE(run.Log().empty());  // everybody is well
+    slime.SwapHp(2);
+    giant.SwapHp(30);
+    run.Play("step");
+    EXPECT_EQ(slime.Hp(), 7);
+    EXPECT_EQ(giant.Hp(), 30);
+    run.Sys.Player().UpdateHp(3);
+    run.Sys.Player().ApplyStatus(StatusType::Seal, {9});
+    run.Play("step");
+    EXPECT_GT(run.Sys.Player().Hp(), 3);
+}
+
+TEST(EnemyChoice, AConfusedBlockerTakesAnybodyForThePlayer) {
+    TestMasters masters;
+    AddCaster(masters, 'b', SkillType::Shadowbind, {2}).StrategyId = StrategyType::Blocker;
+    TestRun run({"#########", "#@..b..s#", "#########"}, masters);
+    auto& blocker = *run.Sys.FindEnemy({1, 4});
+    auto& slime = *run.Sys.FindEnemy({1, 7});
+    slime.ApplyStatus(StatusType::Sleep);
+    run.Play("step, step, step");
+    EXPECT_FALSE(slime.IsStatus(StatusType::Shadowbind));
+    blocker.ApplyStatus(StatusType::Confusion, {99});
+    bool isSlime = false, isPlayer = false;
+    for (int turn = 0; turn < 12; turn++) {
+        run.Sys.Player().RemoveStatusAll();
+        run.Play("step");
+        isSlime |= slime.IsStatus(StatusType::Shadowbind);
+        isPlayer |= run.Sys.Player().IsStatus(StatusType::Shadowbind);
+    }
+    EXPECT_TRUE(isSlime && isPlayer);
+    EXPECT_EQ(blocker.Loc(), (Loc{1, 4}));
+}
+
+TEST(EnemyChoice, AHoundDispelsWhatMakesThePlayerTooQuick) {
+    TestMasters masters;
+    auto& hound = AddCaster(masters, 'h', SkillType::Confusion, {4});
+    hound.StrategyId = StrategyType::BreadPursuer;
+    hound.SkillConditionType = SkillConditionType::BreadPursuerAndTargetStatusIsDoubleSpeed;
+    TestRun run({"#####", "#@h.#", "#####"}, masters);
+    run.Play("step");
+    EXPECT_EQ(run.Log(), std::vector<std::string>{"TakeDamageFromMessageFormat h 3"});
+    run.Sys.Player().ApplyStatus(StatusType::DoubleSpeed, {9});
+    run.Play("step, step");
+    EXPECT_EQ(run.Log()[1], "h casts");
+    EXPECT_FALSE(run.Sys.Player().IsStatus(StatusType::Confusion));
+}
+
+TEST(EnemyChoice, TheDevilTakesBlessingsThatHaveLasted) {
+    TestMasters masters;
+    auto& devil = AddBoss(masters, 'D', StrategyType::DevilOrDevilDragon);
+    devil.ImageId = 18;
+    devil.StrategyValue1 = 4;
+    devil.StrategyRestValues = {0, 100};
+    devil.Skill = Skill{SkillType::Confusion, {4}};
+    TestRun run({"#########", "#@..D...#", "#.......#", "#########"}, masters);
+    auto& player = run.Sys.Player();
+    run.First().ApplyStatus(StatusType::Shadowbind);
+    player.ApplyStatus(StatusType::OffenseUp, {99});
+    player.ApplyStatus(StatusType::Adversity, {99, 100, 100});
+    run.Play("step, step");
+    EXPECT_TRUE(player.IsStatus(StatusType::OffenseUp));
+    run.Play("step");
+    EXPECT_FALSE(player.IsStatus(StatusType::OffenseUp));
+    EXPECT_TRUE(player.IsStatus(StatusType::Adversity));
+    EXPECT_EQ(run.Log(), std::vector<std::string>{"BuffDeactivation Rusk"});
+}
+
+// The way around leads away from the player at first.
+TEST(EnemyChoice, OnlyCrownedSlimesLookForAWayAround) {
+    for (const auto strategy : {StrategyType::DivisionByPhysicalDamage, StrategyType::DivisionByPhysicalDamageCrown}) {
+        TestMasters masters;
+        AddBoss(masters, 'K', strategy);
+        TestRun run({"##########", "#........#", "#........#", "#..s.....#", "#..s.....#", "#@.sK....#", "#..s.....#",
+                     "##########"},
+                    masters);
+        for (auto* enemy : run.Sys.GetEnemies())
+            if (!enemy->IsBoss()) enemy->ApplyStatus(StatusType::Sleep);
+        for (int turn = 0; turn < 12; turn++) run.Play("step");
+        EXPECT_EQ(run.Sys.Player().Hp() < 20, strategy == StrategyType::DivisionByPhysicalDamageCrown);
+    }
+}
+
+TEST(EnemyChoice, AFickleBossChangesWhenItsTimeIsUpAlsoAQuickOneOnlyOnce) {
+    TestMasters masters;
+    for (const auto& [letter, other] : {std::pair('F', 'I'), std::pair('I', 'F')}) {
+        auto& flask = AddBoss(masters, letter, StrategyType::AttributeChanger);
+        flask.StrategyValue1 = other;
+        flask.StrategyValue2 = 3;
+    }
+    TestRun run({"######", "#@F..#", "#....#", "######"}, masters);
+    run.First().ApplyStatus(StatusType::DoubleSpeed, {99});
+    run.Play("step, step");
+    EXPECT_EQ(run.First().Name(), "F");
+    run.Play("step");
+    ASSERT_EQ(run.Sys.GetEnemies().size(), 1u);
+    EXPECT_EQ(run.First().Name(), "I");
+}
+
+TEST(EnemyChoice, ABossStrikesFromItsBlockAndComesNearer) {
+    TestMasters masters;
+    AddBoss(masters, 'b', StrategyType::BossKnight);
+    TestRun run({"#########", "#@....b.#", "#.......#", "#.......#", "#########"}, masters);
+    run.Play("step, step, step");
+    EXPECT_EQ(run.First().Loc(), (Loc{1, 3}));
+    EXPECT_EQ(run.Sys.Player().Hp(), 20);
+    run.Play("step, step");
+    EXPECT_LT(run.Sys.Player().Hp(), 20);
+}
+
+}  // namespace
+}  // namespace pelmora
