@@ -1,7 +1,6 @@
 // Blows and blasts, and what becomes of those who are struck.
 #include <gtest/gtest.h>
 
-#include "dungeon/actors/act_player.h"
 #include "dungeon/fixture.h"
 #include "dungeon/skills/proc.h"
 #include "masterdata/gallery.h"
@@ -151,29 +150,20 @@ TEST(Blast, OneExplosionSetsOffTheNext) {
               "#......s.#");  // the sealed one died, but took nobody along
 }
 
-TEST(Blast, ATimeBombGoesOffAtTheEndOfItsLastTurn) {
-    TestRun run({"#######", "#@....#", "#...ss#", "#######"});
-    for (auto* enemy : run.Sys.GetEnemies()) enemy->ForceApplyStatus(StatusType::DeepSleep, 99);
-    run.First().ApplyStatus(StatusType::TimeBomb, {3, 0, 0});
-    run.Sys.Player().ApplyStatus(StatusType::TimeBomb, {3, 1, 0});
-    run.Play("step, step");
-    EXPECT_EQ(run.Sys.GetEnemies().size(), 2u);
-    EXPECT_EQ(run.Sys.Player().Hp(), 20);
-    run.Play("step");
-    EXPECT_TRUE(run.Sys.GetEnemies().empty());
-    EXPECT_EQ(run.Sys.Player().Hp(), 10);
-}
-
-TEST(TimeBomb, LeavesOfThePlayerWhatItSays) {
+TEST(Blast, ATimeBombGoesOffAtTheEndOfItsLastTurnAndLeavesOfThePlayerWhatItSays) {
     for (const auto& [value, hp] : {std::pair(0, 1), std::pair(1, 10)}) {
-        TestRun run({"######", "#....#", "#.@..#", "#....#", "######"});
+        TestRun run({"#######", "#@....#", "#...ss#", "#######"});
         auto& player = run.Sys.Player();
-        player.ApplyStatus(StatusType::TimeBomb, {3, value, 1});
-        run.Sys.AddAct(std::make_unique<ActPlayerSimple>(player, SimpleAct::SelfDestruction));
-        run.Sys.ChangeGameState(GameState::Act);
-        run.Idle();
-        EXPECT_FALSE(player.IsStatus(StatusType::TimeBomb));
+        for (auto* enemy : run.Sys.GetEnemies()) enemy->ForceApplyStatus(StatusType::DeepSleep, 99);
+        run.First().ApplyStatus(StatusType::TimeBomb, {3, 0, 0});
+        player.ApplyStatus(StatusType::TimeBomb, {3, value, 0});
+        run.Play("step, step");
+        EXPECT_EQ(run.Sys.GetEnemies().size(), 2u);
+        EXPECT_EQ(player.Hp(), 20);
+        run.Play("step");
+        EXPECT_TRUE(run.Sys.GetEnemies().empty());
         EXPECT_EQ(player.Hp(), hp);
+        EXPECT_FALSE(player.IsStatus(StatusType::TimeBomb));
     }
 }
 

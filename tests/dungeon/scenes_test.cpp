@@ -103,6 +103,8 @@ TEST(Opening, AFairyWakesTheHero) {
     EXPECT_TRUE(run.Sys.IsUiVisible);
 }
 
+// ── scenes without turns, and a chat
+
 TEST(Scene, HasAFloorOfItsOwnAndEndsByItself) {
     Scenes scenes;
     const auto model = std::make_shared<DungeonPageModel>();

@@ -41,11 +41,6 @@ constexpr EnemyBlow kBlows[] = {
     {.Type = EnemyAttackMotionType::UnionSlime, .HitFrame = 10},
 };
 
-Routine Lunge(Enemy& enemy, const CharacterBase& target) {
-    if (!enemy.Visible()) return {};
-    return CAction::MoveWithEase(enemy, 0.1f, CharacterUtils::CalcEnemyAttackDstPosition(enemy, target),
-                                 EaseType::OutExpo);
-}
 Routine WaitAttack(Enemy& enemy) {
     co_await enemy.WaitAnimation();
     enemy.SetPosition(enemy.Loc().ToPosition());
@@ -86,7 +81,8 @@ Routine ActEnemyAttack::Run(MainSystem& sys) {
     if (_blow.IsBody)
         co_await ProcEnemyBodyAttack::Run(Enemy, Target, Outcome(sideEffect, {}, sys), sys);
     else
-        co_await Parallel(StartAttack(sideEffect, sys), _blow.HasSlash ? Routine() : Lunge(Enemy, Target));
+        co_await Parallel(StartAttack(sideEffect, sys),
+                          _blow.HasSlash ? Routine() : CharacterUtils::Lunge(Enemy, Target));
 
     if (Enemy.IsFireChanger() || Enemy.IsIceChanger()) Enemy.SpendCharge();
     if (IsHit()) co_await Proc::ReflectDirectDamageIf(Enemy, Target, {_damage.Damage}, sys);
@@ -182,7 +178,7 @@ Routine ActEnemyDoubleAttack::StartAttack(MainSystem& sys) {
 Routine ActEnemyDoubleAttack::Run(MainSystem& sys) {
     TurnToEachOther(Enemy, Target, sys);
     if (_blow.HasStance) co_await Enemy.PlayOneShot(Motion::Kamae);
-    co_await Parallel(StartAttack(sys), Lunge(Enemy, Target));
+    co_await Parallel(StartAttack(sys), CharacterUtils::Lunge(Enemy, Target));
     co_await Proc::DieIf(&Enemy, Target, {{CauseType::Enemy, Enemy.Id()}}, sys);
     std::vector<int32_t> damages;
     for (const auto& blow : {_damage, _second})
@@ -202,7 +198,7 @@ Routine PlayPretense(Enemy& enemy, CharacterBase& target) {
 }  // namespace
 Routine PretendAttack(Enemy& enemy, CharacterBase& target, MainSystem& sys) {
     TurnToEachOther(enemy, target, sys);
-    co_await Parallel(PlayPretense(enemy, target), Lunge(enemy, target));
+    co_await Parallel(PlayPretense(enemy, target), CharacterUtils::Lunge(enemy, target));
 }
 
 }  // namespace pelmora

@@ -19,9 +19,6 @@ Routine PlayUntil(CharacterBase& character, Motion motion, int frame) {
 int HitFrame(const Enemy& enemy) {
     return FindEnemyBlow(enemy.Master().AttackMotionId).HitFrame;
 }
-Routine Lunge(Enemy& sender, CharacterBase& target) {
-    return CAction::MoveWithEase(sender, 0.1f, CalcEnemyAttackDstPosition(sender, target), EaseType::OutExpo);
-}
 
 // Who strikes northward stands before the slash.
 float SlashZ(const Player& player, float behind) {
@@ -58,6 +55,10 @@ Routine SkillAttackAndWaitToHit(Enemy& enemy) {
 }
 Routine MoveDuringDirectAttack(Player& player) {
     return CAction::MoveWithEase(player, 0.1f, CalcPlayerAttackDstPosition(player), EaseType::OutExpo);
+}
+Routine Lunge(Enemy& attacker, const CharacterBase& target) {
+    if (!attacker.Visible()) return {};
+    return CAction::MoveWithEase(attacker, 0.1f, CalcEnemyAttackDstPosition(attacker, target), EaseType::OutExpo);
 }
 Routine DirectAttackAnimation(Player& player) {
     return Parallel(AttackAndWaitToHit(player), MoveDuringDirectAttack(player));
