@@ -7,12 +7,15 @@
 
 namespace pelmora {
 
-const CharacterMap::Cell& CharacterMap::At(Loc loc) const {
-    if (!_cells.Contains(loc.Row, loc.Col)) throw std::out_of_range("no such cell: " + loc.ToString());
-    return _cells(loc.Row, loc.Col);
+void CharacterMap::Check(Loc loc) {
+    if (unsigned(loc.Row) >= Size || unsigned(loc.Col) >= Size)
+        throw std::out_of_range("no such cell: " + loc.ToString());
 }
 void CharacterMap::Set(Loc loc, const CharacterBase& body, Cell cell) {
-    const auto set = [&](Loc l) { const_cast<Cell&>(At(l)) = cell; };
+    const auto set = [&](Loc l) {
+        Check(l);
+        _cells(l.Row, l.Col) = cell;
+    };
     if (!body.IsQuad()) return set(loc);
     for (const Loc l : loc.Quad()) set(l);
 }

@@ -21,7 +21,11 @@ private:
         int32_t uid = -1;
         CharacterBase* character = nullptr;
     };
-    const Cell& At(Loc loc) const;  // throws outside of the map
+    const Cell& At(Loc loc) const {
+        Check(loc);
+        return _cells(loc.Row, loc.Col);
+    }
+    static void Check(Loc loc);  // throws outside of the map
     void Set(Loc loc, const CharacterBase& body, Cell cell);
     Grid<Cell> _cells{Size, Size};
     int32_t _uid = 0;

@@ -103,8 +103,8 @@ public:
     ItemRef TakeAwayRandomStealableItem(RandomBase& random);
     std::vector<ItemRef> Trip(int32_t count, RandomBase& random);
     std::vector<ItemRef> CurseEquipmentCandidates() const;
-    DowngradingEquipmentResultType DowngradeEquippedWeapon(int32_t delta, RandomBase& random);
-    DowngradingEquipmentResultType DowngradeEquippedShield(int32_t delta, RandomBase& random);
+    DowngradingEquipmentResultType DowngradeEquipment(ItemCategoryType weaponOrShield, int32_t delta,
+                                                      RandomBase& random);
     bool DecayBread();
 
     // ── experience
@@ -125,7 +125,6 @@ private:
     void RemoveEquipment(ItemRef& slot);  // whether cursed or not
     ItemRef FindStackFor(const DungeonItem& arrows) const;
     int CompareInBag(const DungeonItem& a, const DungeonItem& b) const;
-    DowngradingEquipmentResultType Downgrade(const ItemRef& item, AbilityType guard, int32_t delta, RandomBase& random);
     friend struct PlayerFactory;
     const CharacterMaster& _master;
     std::vector<ItemRef> _items, _crystals;

@@ -235,21 +235,18 @@ std::vector<ItemRef> Player::CurseEquipmentCandidates() const {
         if (item && !item->IsCursed) items.push_back(item);
     return items;
 }
-DowngradingEquipmentResultType Player::Downgrade(const ItemRef& item, AbilityType guard, int32_t delta,
-                                                 RandomBase& random) {
+DowngradingEquipmentResultType Player::DowngradeEquipment(ItemCategoryType weaponOrShield, int32_t delta,
+                                                          RandomBase& random) {
     using enum DowngradingEquipmentResultType;
+    const auto item = GetEquipment(weaponOrShield);
     if (!item) return None;
+    const auto guard = weaponOrShield == ItemCategoryType::Weapon ? AbilityType::NoEffectDowngradeEquippedWeapon
+                                                                  : AbilityType::NoEffectDowngradeEquippedShield;
     const int32_t chance = GetAbilitySumValue(guard).value_or(0) +
                            GetAbilitySumValue(AbilityType::NoEffectDowngradeSwordAndShield).value_or(0);
     if (chance > 0 && Utils::IsFire(chance, random)) return Guarded;
     return item->DowngradeStrength(delta, Sys.DungeonSettingMaster().EquipmentCorrectionValueLowerLimit) ? Downgraded
                                                                                                          : LowerLimit;
-}
-DowngradingEquipmentResultType Player::DowngradeEquippedWeapon(int32_t delta, RandomBase& random) {
-    return Downgrade(EquippedWeapon, AbilityType::NoEffectDowngradeEquippedWeapon, delta, random);
-}
-DowngradingEquipmentResultType Player::DowngradeEquippedShield(int32_t delta, RandomBase& random) {
-    return Downgrade(EquippedShield, AbilityType::NoEffectDowngradeEquippedShield, delta, random);
 }
 
 bool Player::DecayBread() {

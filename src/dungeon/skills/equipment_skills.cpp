@@ -26,20 +26,19 @@ struct DowngradingEquipmentResult {
 
 using Downgrade = DowngradingEquipmentResult (*)(const SkillBase& skill, Player& player, MainSystem& sys);
 
-DowngradingEquipmentResult DowngradeEquippedWeapon(const SkillBase& skill, Player& player, MainSystem& sys) {
-    if (!player.EquippedWeapon) return {};
-    auto name = player.EquippedWeapon->DisplayNameWithColor();
-    return {player.DowngradeEquippedWeapon(skill.GetValue(0), sys.Random()), std::move(name)};
+template <ItemCategoryType type>
+DowngradingEquipmentResult DowngradeOne(const SkillBase& skill, Player& player, MainSystem& sys) {
+    const auto item = player.GetEquipment(type);
+    if (!item) return {};
+    auto name = item->DisplayNameWithColor();
+    return {player.DowngradeEquipment(type, skill.GetValue(0), sys.Random()), std::move(name)};
 }
-DowngradingEquipmentResult DowngradeEquippedShield(const SkillBase& skill, Player& player, MainSystem& sys) {
-    if (!player.EquippedShield) return {};
-    auto name = player.EquippedShield->DisplayNameWithColor();
-    return {player.DowngradeEquippedShield(skill.GetValue(0), sys.Random()), std::move(name)};
-}
-DowngradingEquipmentResult DowngradeEquippedWeaponOrShield(const SkillBase& skill, Player& player, MainSystem& sys) {
+constexpr Downgrade DowngradeWeapon = DowngradeOne<ItemCategoryType::Weapon>;
+constexpr Downgrade DowngradeShield = DowngradeOne<ItemCategoryType::Shield>;
+DowngradingEquipmentResult DowngradeWeaponOrShield(const SkillBase& skill, Player& player, MainSystem& sys) {
     std::vector<Downgrade> candidates;
-    if (player.EquippedWeapon) candidates.push_back(DowngradeEquippedWeapon);
-    if (player.EquippedShield) candidates.push_back(DowngradeEquippedShield);
+    if (player.EquippedWeapon) candidates.push_back(DowngradeWeapon);
+    if (player.EquippedShield) candidates.push_back(DowngradeShield);
     return candidates.empty() ? DowngradingEquipmentResult() : ChooseOne(candidates, sys.Random())(skill, player, sys);
 }
 
@@ -61,13 +60,13 @@ Routine SpitRust(const SkillBase& skill, Enemy& sender, CharacterBase& target, M
     co_await sender.WaitAnimation(16);
     const Vec3 mouth = sender.ActualPosition() + Vec3(0, Config::Dot2Size(13));
     co_await Parallel(EffectSprite::Play(Effect::SmokeRust, mouth, sys), sender.RestoreWalkAnimation());
-    co_await Corrode<DowngradeEquippedWeaponOrShield>(skill, target, sys);
+    co_await Corrode<DowngradeWeaponOrShield>(skill, target, sys);
 }
 // Only a loss is worth a word.
 Routine AdditionalDowngradeShield(const SkillBase& skill, Enemy&, CharacterBase& target, MainSystem& sys) {
     auto* player = target.AsPlayer();
     if (!player) co_return;
-    const auto result = DowngradeEquippedShield(skill, *player, sys);
+    const auto result = DowngradeShield(skill, *player, sys);
     if (result.Type == DowngradingEquipmentResultType::Downgraded) co_await result.LogResult(sys);
 }
 Routine AdditionalCurse(const SkillBase&, Enemy&, CharacterBase& target, MainSystem& sys) {
@@ -98,18 +97,16 @@ Routine UpgradeEquippedShield(const SkillBase& skill, CharacterBase& sender, Mai
 
 constexpr SkillKind kAll[] = {
     {.Id = SkillType::DowngradeEquippedWeapon,
-     .Use = Corrode<DowngradeEquippedWeapon>,
-     .Apply = CorrodeTarget<DowngradeEquippedWeapon>},
+     .Use = Corrode<DowngradeWeapon>,
+     .Apply = CorrodeTarget<DowngradeWeapon>},
     {.Id = SkillType::DowngradeEquippedShield,
-     .Use = Corrode<DowngradeEquippedShield>,
-     .Apply = CorrodeTarget<DowngradeEquippedShield>},
-    {.Id = SkillType::DowngradeEquippedWeaponOrShield,
-     .Use = Corrode<DowngradeEquippedWeaponOrShield>,
-     .Apply = SpitRust},
-    {.Id = SkillType::DowngradeShieldAttack, .Apply = CorrodeTarget<DowngradeEquippedShield>},
+     .Use = Corrode<DowngradeShield>,
+     .Apply = CorrodeTarget<DowngradeShield>},
+    {.Id = SkillType::DowngradeEquippedWeaponOrShield, .Use = Corrode<DowngradeWeaponOrShield>, .Apply = SpitRust},
+    {.Id = SkillType::DowngradeShieldAttack, .Apply = CorrodeTarget<DowngradeShield>},
     {.Id = SkillType::AdditionalDowngradeShieldAttack, .Apply = AdditionalDowngradeShield, .IsAdditional = true},
     {.Id = SkillType::AdditionalDowngradeEquippedWeaponOrShield,
-     .Apply = CorrodeTarget<DowngradeEquippedWeaponOrShield>,
+     .Apply = CorrodeTarget<DowngradeWeaponOrShield>,
      .IsAdditional = true},
     {.Id = SkillType::AdditionalCurseEquipment, .Apply = AdditionalCurse, .IsAdditional = true},
     {.Id = SkillType::UpgradeEquippedWeapon, .Use = UpgradeEquippedWeapon},
