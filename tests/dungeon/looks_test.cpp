@@ -69,7 +69,7 @@ TEST(Motions, ABlowIsShownWhenItLands) {
 TEST(Motions, WhoEatsLooksAtUsAndThenAheadAgain) {
     TestRun run(kHall);
     auto& player = run.Sys.Player();
-    player.UpdateDir(Dir::E);
+    player.Dir = Dir::E;
     auto meal = player.ActionEat();
     meal.Step();
     EXPECT_EQ(player.View().Root()->Facing(), engine::Direction::S);
