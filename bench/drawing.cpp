@@ -23,8 +23,10 @@ void Furnish(Engine& engine) {
     const auto chips = engine.Assets().Sprites("tiles/normal");
     auto& floor = engine.World().AddChild("Floor").AddComponent<TileMesh>();
     floor.Resize(120);
-    for (int i = 0; i < 120; i++) floor.Set(i, chips[std::size_t(i % 3)], {float(i % 8) * 90 - 315, float(i / 8) * 90 - 630}, {90, 90});
-    const auto mark = std::make_shared<Sprite>(engine.Assets().Rig("status/poison")->views[0].pieces[0].sprite);  // 40 units wide
+    for (int i = 0; i < 120; i++)
+        floor.Set(i, chips[std::size_t(i % 3)], {float(i % 8) * 90 - 315, float(i / 8) * 90 - 630}, {90, 90});
+    const auto mark =
+        std::make_shared<Sprite>(engine.Assets().Rig("status/poison")->views[0].pieces[0].sprite);  // 40 units wide
     for (int i = 0; i < 500; i++) {
         auto& object = engine.World().AddChild("Mark");
         object.SetLocalPosition({float(i * 37 % 680 - 340), float(i * 53 % 1240 - 620)});
@@ -86,9 +88,13 @@ void Run(benchmark::State& state, const char* what) {
         state.SetIterationTime(seconds(used.ru_utime) + seconds(used.ru_stime));
     }
 }
-void FirstPicture(benchmark::State& state) { Run(state, "picture"); }
+void FirstPicture(benchmark::State& state) {
+    Run(state, "picture");
+}
 BENCHMARK(FirstPicture)->Unit(benchmark::kMillisecond)->UseManualTime();
-void EmptyRun(benchmark::State& state) { Run(state, "nothing"); }
+void EmptyRun(benchmark::State& state) {
+    Run(state, "nothing");
+}
 BENCHMARK(EmptyRun)->Unit(benchmark::kMillisecond)->UseManualTime();
 
 }  // namespace

@@ -215,7 +215,8 @@ void BinaryRead(benchmark::State& state) {
     Repeat(state, [] { return pelmora::MessagePackDeserializer(Rows().binary).Deserialize<std::vector<Row>>(); });
 }
 void BinaryReadMsgpack(benchmark::State& state) {
-    Repeat(state, [] { return msgpack::unpack(Rows().packed.data(), Rows().packed.size()).get().as<std::vector<Row>>(); });
+    Repeat(state,
+           [] { return msgpack::unpack(Rows().packed.data(), Rows().packed.size()).get().as<std::vector<Row>>(); });
 }
 void JsonWrite(benchmark::State& state) {
     Repeat(state, [] {

@@ -10,8 +10,6 @@
 
 namespace pelmora::drama {
 
-
-
 class DramaPlayer {
 public:
     // The scene has its size already. What is given by reference must outlive the play.

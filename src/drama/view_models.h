@@ -1,5 +1,5 @@
-// What is to be seen of a scripted scene while it plays. The player writes these, the views follow them and never write.
-// They have a namespace of their own since the engine has an Image and a Panel, too.
+// What is to be seen of a scripted scene while it plays. The player writes these, the views follow them and never
+// write. They have a namespace of their own since the engine has an Image and a Panel, too.
 //
 // Coordinates are units of the scene's view, from its upper left corner, y DOWNWARD.
 #pragma once
@@ -44,7 +44,8 @@ struct Element : BindableBase {
     Property<int32_t> ZIndex;  // the higher one is in front
     Property<float> Opacity{1};
     Property<bool> IsVisible{true};
-    Property<std::string> State;  // a person's face, "00" to "09"; a choice: "Selection", then "Selected" or "Unselected"
+    Property<std::string>
+        State;  // a person's face, "00" to "09"; a choice: "Selection", then "Selected" or "Unselected"
 };
 using ElementRef = std::shared_ptr<Element>;
 
@@ -52,7 +53,7 @@ struct Panel final : Element {
     RangeObservableCollection<ElementRef> Children;
 };
 
-struct Image final : Element {  // a person
+struct Image final : Element {           // a person
     Property<std::string> Source, Mask;  // paths as above
 };
 

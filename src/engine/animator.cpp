@@ -13,11 +13,16 @@ float Shaped(Curve curve, float t) {
     t = std::clamp(t, 0.f, 1.f);
     const float left = 1 - t;
     switch (curve) {
-        case Curve::In: return t * t;
-        case Curve::Out: return 1 - left * left;
-        case Curve::InOut: return t < .5f ? 2 * t * t : 1 - 2 * left * left;
-        case Curve::Back: return 1 - left * left * (left * 2.7f - 1.7f);
-        default: return t;
+        case Curve::In:
+            return t * t;
+        case Curve::Out:
+            return 1 - left * left;
+        case Curve::InOut:
+            return t < .5f ? 2 * t * t : 1 - 2 * left * left;
+        case Curve::Back:
+            return 1 - left * left * (left * 2.7f - 1.7f);
+        default:
+            return t;
     }
 }
 
@@ -37,7 +42,9 @@ void Animator::ResetTrigger(std::string_view name) {
     if (_trigger == name) _trigger.clear();
 }
 
-void Animator::SetFloat(std::string_view name, float value) { _parameters.insert_or_assign(std::string(name), value); }
+void Animator::SetFloat(std::string_view name, float value) {
+    _parameters.insert_or_assign(std::string(name), value);
+}
 
 float Animator::GetFloat(std::string_view name) const {
     const auto found = _parameters.find(name);
@@ -91,14 +98,21 @@ void Animator::Apply(const AnimatorState& state, float share) {
         const Vec2 value = track.From + (track.To - track.From) * t;
         switch (track.What) {
             case Track::Kind::Alpha:
-                if (auto* group = target->GetComponent<CanvasGroup>()) group->Alpha = value.x;
-                else if (auto* graphic = target->GetComponent<Graphic>()) graphic->State.a = value.x;
+                if (auto* group = target->GetComponent<CanvasGroup>())
+                    group->Alpha = value.x;
+                else if (auto* graphic = target->GetComponent<Graphic>())
+                    graphic->State.a = value.x;
                 break;
-            case Track::Kind::Scale: target->SetLocalScale(value); break;
-            case Track::Kind::Rotation: target->SetRotation(value.x); break;
+            case Track::Kind::Scale:
+                target->SetLocalScale(value);
+                break;
+            case Track::Kind::Rotation:
+                target->SetRotation(value.x);
+                break;
             case Track::Kind::Place: {
                 auto& place = _places[track.Target];
-                place.home = place.home + (target->Rect()->AnchoredPosition() - place.shown);  // moved by others meanwhile
+                place.home =
+                    place.home + (target->Rect()->AnchoredPosition() - place.shown);  // moved by others meanwhile
                 place.shown = place.home + value;
                 target->Rect()->SetAnchoredPosition(place.shown);
             }

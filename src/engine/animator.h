@@ -12,7 +12,8 @@ namespace pelmora::engine {
 
 enum class Curve { Linear, In, Out, InOut, Back };  // Back goes a little too far and comes back
 
-// Moves one thing from a first to a last value while its state runs. Places are offsets from where the template puts it.
+// Moves one thing from a first to a last value while its state runs. Places are offsets from where the template puts
+// it.
 struct Track {
     enum class Kind { Alpha, Scale, Place, Rotation };
     std::string Target;  // a name below the animator's object; empty: the object itself
@@ -26,7 +27,7 @@ struct AnimatorState {
     std::string Name;
     float Length = 0;  // seconds
     bool Loop = false;
-    std::string Next;  // entered when the time is over
+    std::string Next;   // entered when the time is over
     std::string While;  // entered as soon as this flag is set, left when it is not
     std::vector<Track> Tracks;
 };

@@ -58,7 +58,8 @@ struct Assets::Bundle {
         PackReader read(*bytes);
         read(all, others);
         for (auto& sheet : all)
-            for (auto& sprite : sheet.sprites) sheets[sheet.name].push_back(std::make_shared<engine::Sprite>(std::move(sprite)));
+            for (auto& sprite : sheet.sprites)
+                sheets[sheet.name].push_back(std::make_shared<engine::Sprite>(std::move(sprite)));
         names.insert(std::make_move_iterator(others.begin()), std::make_move_iterator(others.end()));
     }
 
@@ -94,7 +95,9 @@ void Assets::Note(int texture) {
     if (!std::exchange(_noted[std::size_t(texture)], true)) _newPages.push_back(texture);
 }
 
-std::vector<int> Assets::TakeNewPages() { return std::exchange(_newPages, {}); }
+std::vector<int> Assets::TakeNewPages() {
+    return std::exchange(_newPages, {});
+}
 
 std::vector<SpriteRef> Assets::Sprites(std::string_view name) {
     const auto* sheet = _bundle->Sheet(_bundle->Path(name));
@@ -146,11 +149,14 @@ std::shared_ptr<const AudioClip> Assets::Clip(std::string_view name) {
     return found == _clips.end() ? nullptr : found->second;
 }
 
-std::optional<std::string> Assets::Bytes(std::string_view name) { return _bundle->Read(Lower(name)); }
+std::optional<std::string> Assets::Bytes(std::string_view name) {
+    return _bundle->Read(Lower(name));
+}
 
 bool Assets::Contains(std::string_view name) const {
     const std::string path = _bundle->Path(name);
-    return _bundle->entries.contains(Lower(name)) || _bundle->Sheet(path) || _bundle->entries.contains("art/rigs/" + path);
+    return _bundle->entries.contains(Lower(name)) || _bundle->Sheet(path) ||
+           _bundle->entries.contains("art/rigs/" + path);
 }
 
 std::vector<std::string> Assets::Pictures() const {

@@ -19,15 +19,16 @@ struct PuppetRig;
 // A picture inside a texture. Shared and never changed.
 struct Sprite {
     std::string name;
-    int texture = 0;            // the atlas page; -1: none, a plain white area
-    Rect region;                // in its pixels, from the top left
-    float scale = 2;            // pixels a unit
-    Vec2 size;                  // in canvas units
+    int texture = 0;  // the atlas page; -1: none, a plain white area
+    Rect region;      // in its pixels, from the top left
+    float scale = 2;  // pixels a unit
+    Vec2 size;        // in canvas units
     Vec2 pivot{.5f, .5f};
-    float left = 0, top = 0, right = 0, bottom = 0;  // borders of a nine-slice, in canvas units; its middle is stored once
+    float left = 0, top = 0, right = 0,
+          bottom = 0;  // borders of a nine-slice, in canvas units; its middle is stored once
     bool IsSliced() const { return left + top + right + bottom > 0; }
-    bool opaque = false;        // nothing shows through it anywhere
-    Rect trim;                  // the part of the size that the region covers, from the lower left: empty edges are not stored
+    bool opaque = false;  // nothing shows through it anywhere
+    Rect trim;  // the part of the size that the region covers, from the lower left: empty edges are not stored
 };
 using SpriteRef = std::shared_ptr<const Sprite>;
 
@@ -38,8 +39,9 @@ public:
     void Add(const std::string& bundle);  // hides what others call the same; "pelmora" is there from the start
     void Add(std::shared_ptr<const AssetBundle> bundle);
 
-    SpriteRef Sprite(std::string_view name);                // null when missing
-    std::vector<SpriteRef> Sprites(std::string_view name);  // a sheet's pictures in their order; a single one is a sheet too
+    SpriteRef Sprite(std::string_view name);  // null when missing
+    std::vector<SpriteRef> Sprites(
+        std::string_view name);  // a sheet's pictures in their order; a single one is a sheet too
     std::shared_ptr<const PuppetRig> Rig(std::string_view name);
     std::shared_ptr<const AudioClip> Clip(std::string_view name);
     std::optional<std::string> Bytes(std::string_view name);
@@ -48,7 +50,7 @@ public:
     std::vector<std::string> Pictures() const;  // the names of all sheets, in order
     std::vector<std::string> Rigs() const;
 
-    std::string Page(int texture);  // a PNG file
+    std::string Page(int texture);    // a PNG file
     std::vector<int> TakeNewPages();  // of the pictures that were asked for since the last call, each once
 
 private:

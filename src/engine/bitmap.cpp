@@ -21,8 +21,8 @@ std::string Bitmap::ToPng() const {
         static_cast<std::string*>(png_get_io_ptr(f))->append(reinterpret_cast<char*>(bytes), count);
     };
     png_set_write_fn(file, &out, write, nullptr);
-    png_set_IHDR(file, about, png_uint_32(width), png_uint_32(height), 8, PNG_COLOR_TYPE_RGBA, PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
-                 PNG_FILTER_TYPE_DEFAULT);
+    png_set_IHDR(file, about, png_uint_32(width), png_uint_32(height), 8, PNG_COLOR_TYPE_RGBA, PNG_INTERLACE_NONE,
+                 PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
     png_set_filter(file, PNG_FILTER_TYPE_BASE, PNG_FILTER_NONE);
     png_write_info(file, about);
     for (int y = 0; y < height; y++) png_write_row(file, &pixels[std::size_t(y * width) * 4]);

@@ -55,7 +55,9 @@ void Device::SetClipboard(const std::string& text) {
 }
 
 bool Device::OpenUrl(const std::string& url) {
-    const auto has = [&](std::string_view scheme) { return url.size() > scheme.size() && SDL_strncasecmp(url.data(), scheme.data(), scheme.size()) == 0; };
+    const auto has = [&](std::string_view scheme) {
+        return url.size() > scheme.size() && SDL_strncasecmp(url.data(), scheme.data(), scheme.size()) == 0;
+    };
     if (!has("http://") && !has("https://") && !has("mailto:")) return false;
     _openedUrl = url;
     return !_hasWindow || SDL_OpenURL(url.c_str()) == 0;

@@ -12,22 +12,30 @@ namespace pelmora::engine {
 namespace {
 
 constexpr std::initializer_list<std::pair<std::string_view, TextAnchor>> kAnchors = {
-    {"top-left", TextAnchor::UpperLeft},     {"top", TextAnchor::UpperCenter},     {"top-right", TextAnchor::UpperRight},
-    {"left", TextAnchor::MiddleLeft},        {"center", TextAnchor::MiddleCenter}, {"right", TextAnchor::MiddleRight},
-    {"bottom-left", TextAnchor::LowerLeft},  {"bottom", TextAnchor::LowerCenter},  {"bottom-right", TextAnchor::LowerRight}};
+    {"top-left", TextAnchor::UpperLeft},     {"top", TextAnchor::UpperCenter},
+    {"top-right", TextAnchor::UpperRight},   {"left", TextAnchor::MiddleLeft},
+    {"center", TextAnchor::MiddleCenter},    {"right", TextAnchor::MiddleRight},
+    {"bottom-left", TextAnchor::LowerLeft},  {"bottom", TextAnchor::LowerCenter},
+    {"bottom-right", TextAnchor::LowerRight}};
 constexpr std::initializer_list<std::pair<std::string_view, Slider::Directions>> kDirections = {
-    {"right", Slider::Directions::LeftToRight}, {"left", Slider::Directions::RightToLeft},
-    {"up", Slider::Directions::BottomToTop},    {"down", Slider::Directions::TopToBottom}};
+    {"right", Slider::Directions::LeftToRight},
+    {"left", Slider::Directions::RightToLeft},
+    {"up", Slider::Directions::BottomToTop},
+    {"down", Slider::Directions::TopToBottom}};
 
 void AddImage(Element& e) {
     auto& image = e.Object.AddComponent<Image>();
     image.Picture = e.Sprite("sprite");
     const auto* p = image.Picture.get();
     const bool sliced = p && p->left + p->right + p->top + p->bottom > 0;
-    image.Type = e.OneOf<Image::Kind>("kind", {{"simple", Image::Kind::Simple}, {"sliced", Image::Kind::Sliced}, {"tiled", Image::Kind::Tiled},
-                                               {"fill-right", Image::Kind::FillHorizontal}, {"fill-up", Image::Kind::FillVertical},
-                                               {"fill-round", Image::Kind::FillRadial}},
-                                     sliced ? Image::Kind::Sliced : Image::Kind::Simple);
+    image.Type = e.OneOf<Image::Kind>("kind",
+                                      {{"simple", Image::Kind::Simple},
+                                       {"sliced", Image::Kind::Sliced},
+                                       {"tiled", Image::Kind::Tiled},
+                                       {"fill-right", Image::Kind::FillHorizontal},
+                                       {"fill-up", Image::Kind::FillVertical},
+                                       {"fill-round", Image::Kind::FillRadial}},
+                                      sliced ? Image::Kind::Sliced : Image::Kind::Simple);
     image.Tint = e.Color("color", {});
     image.Plain = e.Has("color");
     image.FillAmount = e.Number("amount", 1);
@@ -48,7 +56,8 @@ void AddText(Element& e) {
     text.MinSize = int(e.Number("shrink", 0));
     text.LineSpacing = e.Number("lines", 1);
     text.Rich = e.Flag("rich", true);
-    if (e.Has("face")) text.Face = e.OneOf<FontFace>("face", {{"ja", FontFace::Japanese}, {"zht", FontFace::TraditionalChinese}}, {});
+    if (e.Has("face"))
+        text.Face = e.OneOf<FontFace>("face", {{"ja", FontFace::Japanese}, {"zht", FontFace::TraditionalChinese}}, {});
     text.IsRaycastTarget = e.Flag("touch", false);
     text.SetText(e.Text("text"));
     if (!e.Has("size") && at != "fill") {  // as wide as there is room, one line high
@@ -92,9 +101,12 @@ void AddGrid(Element& e) {
     grid.Constraint = e.Has("columns") ? FixedColumnCount : e.Has("rows") ? FixedRowCount : Flexible;
     grid.ConstraintCount = int(e.Number("columns", e.Number("rows", 1)));
     grid.StartAxis = e.OneOf<Axis>("order", {{"rows", Axis::X}, {"columns", Axis::Y}}, Axis::X);
-    grid.StartCorner = e.OneOf<GridLayoutGroup::Corner>("from", {{"top-left", GridLayoutGroup::Corner::UpperLeft}, {"top-right", GridLayoutGroup::Corner::UpperRight},
-                                                                 {"bottom-left", GridLayoutGroup::Corner::LowerLeft}, {"bottom-right", GridLayoutGroup::Corner::LowerRight}},
-                                                       GridLayoutGroup::Corner::UpperLeft);
+    grid.StartCorner = e.OneOf<GridLayoutGroup::Corner>("from",
+                                                        {{"top-left", GridLayoutGroup::Corner::UpperLeft},
+                                                         {"top-right", GridLayoutGroup::Corner::UpperRight},
+                                                         {"bottom-left", GridLayoutGroup::Corner::LowerLeft},
+                                                         {"bottom-right", GridLayoutGroup::Corner::LowerRight}},
+                                                        GridLayoutGroup::Corner::UpperLeft);
 }
 
 }  // namespace
@@ -158,7 +170,8 @@ void AddScroll(Element& e) {
     scroll.Horizontal = e.Flag("horizontal", false);
     scroll.Vertical = e.Flag("vertical", true);
     using enum ScrollRect::MovementTypes;
-    scroll.MovementType = e.OneOf<ScrollRect::MovementTypes>("movement", {{"free", Unrestricted}, {"elastic", Elastic}, {"clamped", Clamped}}, Elastic);
+    scroll.MovementType = e.OneOf<ScrollRect::MovementTypes>(
+        "movement", {{"free", Unrestricted}, {"elastic", Elastic}, {"clamped", Clamped}}, Elastic);
     e.AfterChildren([&] {
         scroll.Content = e.Below<RectTransform>("content");
         scroll.Viewport = e.Below<RectTransform>("view");
@@ -172,30 +185,45 @@ void AddInput(Element& e) {
     Dress(e, field);
     field.CharacterLimit = int(e.Number("limit", 0));
     field.MultiLine = e.Flag("multi-line", false);
-    field.ContentType = e.OneOf<InputField::ContentTypes>("accept", {{"text", InputField::ContentTypes::Standard}, {"integer", InputField::ContentTypes::IntegerNumber}}, {});
+    field.ContentType = e.OneOf<InputField::ContentTypes>(
+        "accept", {{"text", InputField::ContentTypes::Standard}, {"integer", InputField::ContentTypes::IntegerNumber}},
+        {});
     e.AfterChildren([&] {
         field.TextComponent = e.Below<Text>("typed");
         field.Placeholder = e.Below<Text>("hint");
     });
 }
 
-// <state name="Show" seconds="0.2" next="Active"> <move what="alpha" from="0" to="1" target="panel" during="0 0.5" curve="out"/> </state>
+// <state name="Show" seconds="0.2" next="Active"> <move what="alpha" from="0" to="1" target="panel" during="0 0.5"
+// curve="out"/> </state>
 void AddAnimator(Element& e) {
     std::vector<AnimatorState> states;
     for (const auto* node : e.Take("state")) {
         const Element s(e.Templates, *node, e.Object);
-        auto& state = states.emplace_back(AnimatorState{s.Get("name"), s.Number("seconds", 0), s.Flag("loop", false), s.Get("next"), s.Get("while"), {}});
+        auto& state = states.emplace_back(AnimatorState{
+            s.Get("name"), s.Number("seconds", 0), s.Flag("loop", false), s.Get("next"), s.Get("while"), {}});
         for (const auto& child : node->Children) {
             const Element m(e.Templates, *child, e.Object);
             Track track;
             track.Target = m.Get("target");
-            track.What = m.OneOf<Track::Kind>("what", {{"alpha", Track::Kind::Alpha}, {"scale", Track::Kind::Scale}, {"place", Track::Kind::Place}, {"turn", Track::Kind::Rotation}}, {});
+            track.What = m.OneOf<Track::Kind>("what",
+                                              {{"alpha", Track::Kind::Alpha},
+                                               {"scale", Track::Kind::Scale},
+                                               {"place", Track::Kind::Place},
+                                               {"turn", Track::Kind::Rotation}},
+                                              {});
             const float rest = track.What == Track::Kind::Alpha || track.What == Track::Kind::Scale ? 1 : 0;
             track.From = m.Pair("from", {rest, rest});
             track.To = m.Pair("to", {rest, rest});
             const Vec2 during = m.Pair("during", {0, 1});
             track.Start = during.x, track.End = during.y;
-            track.Shape = m.OneOf<Curve>("curve", {{"linear", Curve::Linear}, {"in", Curve::In}, {"out", Curve::Out}, {"in-out", Curve::InOut}, {"back", Curve::Back}}, Curve::Out);
+            track.Shape = m.OneOf<Curve>("curve",
+                                         {{"linear", Curve::Linear},
+                                          {"in", Curve::In},
+                                          {"out", Curve::Out},
+                                          {"in-out", Curve::InOut},
+                                          {"back", Curve::Back}},
+                                         Curve::Out);
             if (track.What == Track::Kind::Place) track.From.y = -track.From.y, track.To.y = -track.To.y;
             state.Tracks.push_back(std::move(track));
         }
@@ -225,7 +253,8 @@ void Templates::AddEngineKinds() {
     });
     Add("button", [](Element& e) { Dress(e, e.Object.AddComponent<Button>()); });
     Add("toggle", [](Element& e) { Dress(e, e.Object.AddComponent<Toggle>()); });
-    Add("toggle-group", [](Element& e) { e.Object.AddComponent<ToggleGroup>().AllowSwitchOff = e.Flag("none-allowed", false); });
+    Add("toggle-group",
+        [](Element& e) { e.Object.AddComponent<ToggleGroup>().AllowSwitchOff = e.Flag("none-allowed", false); });
     Add("slider", AddSlider);
     Add("scroll-bar", AddScrollbar);
     Add("scroll", AddScroll);

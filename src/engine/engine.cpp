@@ -20,7 +20,8 @@ void Guarded(const Scheduler& scheduler, uint8_t& failing, uint8_t bit, Action a
         failing &= ~bit;
     } catch (const Cancelled&) {
     } catch (...) {
-        if (!(std::exchange(failing, failing | bit) & bit)) scheduler.ReportUnhandledException(std::current_exception());
+        if (!(std::exchange(failing, failing | bit) & bit))
+            scheduler.ReportUnhandledException(std::current_exception());
     }
 }
 }  // namespace

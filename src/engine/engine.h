@@ -21,11 +21,11 @@ class Templates;
 constexpr Vec2 kCanvasSize{720, 1280};
 
 struct EngineOptions {
-    DateTime start;            // what the clock shows at tick 0
-    std::string dataFolder;    // the app's persistent data
-    std::string assetFolder;   // the installed asset bundles
-    std::string viewFolder;    // the templates of views
-    bool hasWindow = false;    // somebody may be looking
+    DateTime start;           // what the clock shows at tick 0
+    std::string dataFolder;   // the app's persistent data
+    std::string assetFolder;  // the installed asset bundles
+    std::string viewFolder;   // the templates of views
+    bool hasWindow = false;   // somebody may be looking
 };
 
 class Engine final : public Scheduler {

@@ -19,9 +19,12 @@ void Cast(const SceneObject& object, Vec2 point, bool blocks, bool first, std::v
             target |= graphic->IsRaycastTarget;
         else if (const auto* group = dynamic_cast<const CanvasGroup*>(c.get()))
             blocks &= group->BlocksRaycasts;
-        else if (dynamic_cast<const RectMask*>(c.get()) && !object.Rect()->Rect().Contains(object.ToWorld().Inverse()(point)))
+        else if (dynamic_cast<const RectMask*>(c.get()) &&
+                 !object.Rect()->Rect().Contains(object.ToWorld().Inverse()(point)))
             return;
-        if (const auto* filter = dynamic_cast<const IRaycastFilter*>(c.get()); filter && !filter->IsRaycastLocationValid(point)) return;
+        if (const auto* filter = dynamic_cast<const IRaycastFilter*>(c.get());
+            filter && !filter->IsRaycastLocationValid(point))
+            return;
     }
     const auto& children = object.Children();
     for (auto child = children.rbegin(); child != children.rend(); ++child) Cast(**child, point, blocks, first, hits);
@@ -75,8 +78,10 @@ void EventSystem::Tick() {
 
 // A held direction moves at once, after half a second, and then ten times a second.
 void EventSystem::SendNavigation() {
-    constexpr std::pair<Control, MoveDirection> arrows[] = {{Control::Left, MoveDirection::Left}, {Control::Up, MoveDirection::Up},
-                                                            {Control::Right, MoveDirection::Right}, {Control::Down, MoveDirection::Down}};
+    constexpr std::pair<Control, MoveDirection> arrows[] = {{Control::Left, MoveDirection::Left},
+                                                            {Control::Up, MoveDirection::Up},
+                                                            {Control::Right, MoveDirection::Right},
+                                                            {Control::Down, MoveDirection::Down}};
     auto direction = MoveDirection::None;
     for (const auto& [key, way] : arrows)
         if (_input.IsHeld(key)) direction = way;

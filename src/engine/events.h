@@ -13,34 +13,70 @@ struct PointerEvent {
     bool Dragging = false, EligibleForClick = false, UseDragThreshold = true;
     int ClickCount = 0;
     float ClickTime = 0;
-    Handle<SceneObject> Over;           // hit by the pointer now
-    Handle<SceneObject> PressedOver;    // hit when it went down
+    Handle<SceneObject> Over;         // hit by the pointer now
+    Handle<SceneObject> PressedOver;  // hit when it went down
     Handle<SceneObject> Entered;
     Handle<SceneObject> Pressed, LastPressed, DragObject;  // who handles it
 };
 
 enum class MoveDirection { None, Left, Up, Right, Down };
 
-struct IPointerDown { virtual void OnPointerDown(PointerEvent&) = 0; };
-struct IPointerUp { virtual void OnPointerUp(PointerEvent&) = 0; };
-struct IPointerClick { virtual void OnPointerClick(PointerEvent&) = 0; };
-struct IPointerEnter { virtual void OnPointerEnter(PointerEvent&) = 0; };
-struct IPointerExit { virtual void OnPointerExit(PointerEvent&) = 0; };
-struct IPotentialDrag { virtual void OnInitializePotentialDrag(PointerEvent&) = 0; };
-struct IBeginDrag { virtual void OnBeginDrag(PointerEvent&) = 0; };
-struct IDrag { virtual void OnDrag(PointerEvent&) = 0; };  // makes its object the one that is dragged
-struct IEndDrag { virtual void OnEndDrag(PointerEvent&) = 0; };
-struct IDrop { virtual void OnDrop(PointerEvent&) = 0; };
-struct IScroll { virtual void OnScroll(PointerEvent&) = 0; };
-struct ISelect { virtual void OnSelect() = 0; };
-struct IDeselect { virtual void OnDeselect() = 0; };
-struct IUpdateSelected { virtual bool OnUpdateSelected() = 0; };  // true: the tick's keys are used up
-struct IMove { virtual bool OnMove(MoveDirection) = 0; };
-struct ISubmit { virtual void OnSubmit() = 0; };
-struct ICancel { virtual void OnCancel() = 0; };
+struct IPointerDown {
+    virtual void OnPointerDown(PointerEvent&) = 0;
+};
+struct IPointerUp {
+    virtual void OnPointerUp(PointerEvent&) = 0;
+};
+struct IPointerClick {
+    virtual void OnPointerClick(PointerEvent&) = 0;
+};
+struct IPointerEnter {
+    virtual void OnPointerEnter(PointerEvent&) = 0;
+};
+struct IPointerExit {
+    virtual void OnPointerExit(PointerEvent&) = 0;
+};
+struct IPotentialDrag {
+    virtual void OnInitializePotentialDrag(PointerEvent&) = 0;
+};
+struct IBeginDrag {
+    virtual void OnBeginDrag(PointerEvent&) = 0;
+};
+struct IDrag {
+    virtual void OnDrag(PointerEvent&) = 0;
+};  // makes its object the one that is dragged
+struct IEndDrag {
+    virtual void OnEndDrag(PointerEvent&) = 0;
+};
+struct IDrop {
+    virtual void OnDrop(PointerEvent&) = 0;
+};
+struct IScroll {
+    virtual void OnScroll(PointerEvent&) = 0;
+};
+struct ISelect {
+    virtual void OnSelect() = 0;
+};
+struct IDeselect {
+    virtual void OnDeselect() = 0;
+};
+struct IUpdateSelected {
+    virtual bool OnUpdateSelected() = 0;
+};  // true: the tick's keys are used up
+struct IMove {
+    virtual bool OnMove(MoveDirection) = 0;
+};
+struct ISubmit {
+    virtual void OnSubmit() = 0;
+};
+struct ICancel {
+    virtual void OnCancel() = 0;
+};
 
 // Limits where an element and all below it can be touched.
-struct IRaycastFilter { virtual bool IsRaycastLocationValid(Vec2 canvasPoint) const = 0; };
+struct IRaycastFilter {
+    virtual bool IsRaycastLocationValid(Vec2 canvasPoint) const = 0;
+};
 
 class EventSystem {
 public:

@@ -25,7 +25,8 @@ protected:
     void Step() override {
         if (!_graphic) return SetEnabled(false);
         const float t = float(++_done) / float(_ticks);
-        _graphic->State = {Lerp(_from.r, _to.r, t), Lerp(_from.g, _to.g, t), Lerp(_from.b, _to.b, t), Lerp(_from.a, _to.a, t)};
+        _graphic->State = {Lerp(_from.r, _to.r, t), Lerp(_from.g, _to.g, t), Lerp(_from.b, _to.b, t),
+                           Lerp(_from.a, _to.a, t)};
         if (_done >= _ticks) SetEnabled(false);
     }
 

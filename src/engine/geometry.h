@@ -64,8 +64,8 @@ struct Matrix {
     float a = 1, b = 0, c = 0, d = 1, x0 = 0, y0 = 0;
     Vec2 operator()(Vec2 p) const { return {a * p.x + c * p.y + x0, b * p.x + d * p.y + y0}; }
     Matrix operator*(const Matrix& m) const {
-        return {a * m.a + c * m.b, b * m.a + d * m.b, a * m.c + c * m.d, b * m.c + d * m.d,
-                a * m.x0 + c * m.y0 + x0, b * m.x0 + d * m.y0 + y0};
+        return {a * m.a + c * m.b, b * m.a + d * m.b,        a * m.c + c * m.d,
+                b * m.c + d * m.d, a * m.x0 + c * m.y0 + x0, b * m.x0 + d * m.y0 + y0};
     }
     Matrix Inverse() const {
         const float det = a * d - b * c, i = det == 0 ? 0 : 1 / det;
@@ -81,6 +81,8 @@ inline Rect Around(const Matrix& place, Rect r) {
     return {left, low, right - left, high - low};
 }
 
-inline float Lerp(float from, float to, float t) { return from + (to - from) * std::clamp(t, 0.f, 1.f); }
+inline float Lerp(float from, float to, float t) {
+    return from + (to - from) * std::clamp(t, 0.f, 1.f);
+}
 
 }  // namespace pelmora::engine

@@ -15,7 +15,9 @@ void Image::SetNativeSize() {
     if (Picture) Object().Rect()->SetSize(Picture->size);
 }
 
-Vec2 Image::PreferredSize(float) const { return Picture ? Picture->size : Vec2{}; }
+Vec2 Image::PreferredSize(float) const {
+    return Picture ? Picture->size : Vec2{};
+}
 
 void Image::Draw(Painter& painter) {
     Rect area = Object().Rect()->Rect();
@@ -26,12 +28,18 @@ void Image::Draw(Painter& painter) {
         area = {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
     }
     switch (Type) {
-        case Kind::Simple: return painter.Picture(*Picture, area, Tint);
-        case Kind::Sliced: return painter.Sliced(*Picture, area, Tint);
-        case Kind::Tiled: return painter.Tiled(*Picture, area, Tint);
-        case Kind::FillHorizontal: return painter.Filled(*Picture, area, Painter::Fill::Horizontal, FillAmount, Tint);
-        case Kind::FillVertical: return painter.Filled(*Picture, area, Painter::Fill::Vertical, FillAmount, Tint);
-        case Kind::FillRadial: return painter.Filled(*Picture, area, Painter::Fill::Radial, FillAmount, Tint);
+        case Kind::Simple:
+            return painter.Picture(*Picture, area, Tint);
+        case Kind::Sliced:
+            return painter.Sliced(*Picture, area, Tint);
+        case Kind::Tiled:
+            return painter.Tiled(*Picture, area, Tint);
+        case Kind::FillHorizontal:
+            return painter.Filled(*Picture, area, Painter::Fill::Horizontal, FillAmount, Tint);
+        case Kind::FillVertical:
+            return painter.Filled(*Picture, area, Painter::Fill::Vertical, FillAmount, Tint);
+        case Kind::FillRadial:
+            return painter.Filled(*Picture, area, Painter::Fill::Radial, FillAmount, Tint);
     }
 }
 
@@ -81,7 +89,9 @@ int Text::BytesThatFit(Vec2 box) const {
     const auto& layout = _measured.layout;
     for (const Glyph& g : layout.glyphs)
         // A line is in when its whole height is.
-        if (float(g.line + 1) * layout.size.y / float(layout.lines) > box.y + .5f || (!Wrap && g.at.x + g.size > box.x + .5f)) return g.byte;
+        if (float(g.line + 1) * layout.size.y / float(layout.lines) > box.y + .5f ||
+            (!Wrap && g.at.x + g.size > box.x + .5f))
+            return g.byte;
     return int(_text.size());
 }
 
@@ -102,7 +112,8 @@ void TileMesh::Set(int tile, SpriteRef picture, Vec2 center, Vec2 size) {
 void TileMesh::Draw(Painter& painter) {
     const Rect seen = painter.Visible();
     for (const Tile& t : _tiles)
-        if (t.shown && t.picture && t.area.x < seen.Right() && t.area.Right() > seen.x && t.area.y < seen.Top() && t.area.Top() > seen.y)
+        if (t.shown && t.picture && t.area.x < seen.Right() && t.area.Right() > seen.x && t.area.y < seen.Top() &&
+            t.area.Top() > seen.y)
             painter.Picture(*t.picture, t.area, Tint);
 }
 
@@ -112,7 +123,8 @@ void Darkness::Draw(Painter& painter) {
     const Rect seen = painter.Visible(), area = Area.Intersect(seen);
     if (area.w <= 0 || area.h <= 0) return;
     const Rect outside{Hole.x - Blur, Hole.y - Blur, Hole.w + 2 * Blur, Hole.h + 2 * Blur};
-    if (Hole.w <= 0 || Hole.h <= 0 || outside.Intersect(area).w <= 0 || outside.Intersect(area).h <= 0) return painter.Box(area, Tint);
+    if (Hole.w <= 0 || Hole.h <= 0 || outside.Intersect(area).w <= 0 || outside.Intersect(area).h <= 0)
+        return painter.Box(area, Tint);
 
     // All in one list: edges that meet leave no gap.
     painter.PushClip(area);
@@ -122,7 +134,9 @@ void Darkness::Draw(Painter& painter) {
         v.SetColor(Tint.WithAlpha(Tint.a * alpha));
         quads.push_back(v);
     };
-    const auto box = [&](float x, float y, float right, float top) { add({x, top}, 1), add({right, top}, 1), add({right, y}, 1), add({x, y}, 1); };
+    const auto box = [&](float x, float y, float right, float top) {
+        add({x, top}, 1), add({right, top}, 1), add({right, y}, 1), add({x, y}, 1);
+    };
     const float l = std::min(area.x, outside.x), r = std::max(area.Right(), outside.Right());
     box(l, outside.Top(), r, std::max(area.Top(), outside.Top()));
     box(l, std::min(area.y, outside.y), r, outside.y);
@@ -132,7 +146,8 @@ void Darkness::Draw(Painter& painter) {
     const float round = std::min({Round, Hole.w / 2, Hole.h / 2});
     const auto point = [&](int corner, int step, float grow) {  // counter-clockwise from the upper right
         const float a = (float(corner) + float(step) / kSteps) * std::numbers::pi_v<float> / 2;
-        const Vec2 middle{corner == 0 || corner == 3 ? Hole.Right() - round : Hole.x + round, corner < 2 ? Hole.Top() - round : Hole.y + round};
+        const Vec2 middle{corner == 0 || corner == 3 ? Hole.Right() - round : Hole.x + round,
+                          corner < 2 ? Hole.Top() - round : Hole.y + round};
         return middle + Vec2{std::cos(a), std::sin(a)} * (round + grow);
     };
     for (int corner = 0; corner < 4; corner++)
@@ -140,12 +155,15 @@ void Darkness::Draw(Painter& painter) {
             const int nextCorner = step < kSteps ? corner : (corner + 1) % 4, nextStep = step < kSteps ? step + 1 : 0;
             for (int ring = 0; ring < kRings; ring++) {
                 const float near = float(ring) / kRings, far = float(ring + 1) / kRings;
-                const float light = near * near * (3 - 2 * near), dark = far * far * (3 - 2 * far);  // softer than a straight ramp
+                const float light = near * near * (3 - 2 * near),
+                            dark = far * far * (3 - 2 * far);  // softer than a straight ramp
                 add(point(corner, step, near * Blur), light), add(point(corner, step, far * Blur), dark);
-                add(point(nextCorner, nextStep, far * Blur), dark), add(point(nextCorner, nextStep, near * Blur), light);
+                add(point(nextCorner, nextStep, far * Blur), dark),
+                    add(point(nextCorner, nextStep, near * Blur), light);
             }
             const Vec2 out = point(corner, step, Blur), out2 = point(nextCorner, nextStep, Blur);
-            const Vec2 edge{corner == 0 || corner == 3 ? outside.Right() : outside.x, corner < 2 ? outside.Top() : outside.y};
+            const Vec2 edge{corner == 0 || corner == 3 ? outside.Right() : outside.x,
+                            corner < 2 ? outside.Top() : outside.y};
             if (nextCorner == corner) add(out, 1), add(edge, 1), add(edge, 1), add(out2, 1);
         }
     painter.Quads(-1, quads);

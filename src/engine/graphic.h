@@ -18,9 +18,9 @@ struct Vertex;
 // On the canvas; fills the object's rectangle. Drawn in tree order, so the last sibling lies on top.
 class Graphic : public Component {
 public:
-    Color Tint{1, 1, 1, 1};        // the graphic's own colour
-    Color State{1, 1, 1, 1};       // what a button's state adds; kept apart so that a tint of 0 can come back
-    bool IsRaycastTarget = true;   // takes touches, and hides from them what lies behind
+    Color Tint{1, 1, 1, 1};       // the graphic's own colour
+    Color State{1, 1, 1, 1};      // what a button's state adds; kept apart so that a tint of 0 can come back
+    bool IsRaycastTarget = true;  // takes touches, and hides from them what lies behind
     virtual void Draw(Painter& painter) = 0;
     virtual Vec2 PreferredSize(float width) const { return (void)width, Vec2{}; }  // the height may depend on the width
 };
@@ -46,17 +46,17 @@ public:
     int Size = 28;
     TextAnchor Alignment = TextAnchor::MiddleLeft;
     bool Wrap = true;
-    int MinSize = 0;         // above 0: shrinks down to it when the text does not fit
+    int MinSize = 0;  // above 0: shrinks down to it when the text does not fit
     float LineSpacing = 1;
     float Outline = 0;
     Color OutlineColor = Color::Hex(0x2b1b3d);
-    bool Rich = true;                // false shows tags as they are: for what players type
-    std::optional<FontFace> Face;    // the language's own unless told
+    bool Rich = true;              // false shows tags as they are: for what players type
+    std::optional<FontFace> Face;  // the language's own unless told
     void Draw(Painter& painter) override;
     Vec2 PreferredSize(float width) const override;  // width 0: without line breaks
     const TextLayout& Layout() const;                // as it stands in the object's rectangle, after shrinking
-    Vec2 Origin() const;                             // where the layout's upper left corner is, in the object's coordinates
-    int BytesThatFit(Vec2 box) const;                // how much of the text a box can hold
+    Vec2 Origin() const;               // where the layout's upper left corner is, in the object's coordinates
+    int BytesThatFit(Vec2 box) const;  // how much of the text a box can hold
 
 private:
     struct Laid {
@@ -87,7 +87,8 @@ public:
     virtual void Modify(std::vector<Vertex>& quads) = 0;
 };
 
-// In the world, where cameras see it. Drawn by sorting layer, then order, then depth from back to front, then in tree order.
+// In the world, where cameras see it. Drawn by sorting layer, then order, then depth from back to front, then in tree
+// order.
 class Renderer : public Component {
 public:
     Color Tint{1, 1, 1, 1};
@@ -97,7 +98,8 @@ public:
     virtual void Draw(Painter& painter) = 0;
 };
 // From back to front.
-constexpr std::string_view kSortingLayers[] = {"Background", "Default", "Item Base", "Spotlight", "Sprites", "Front Base", "Popup"};
+constexpr std::string_view kSortingLayers[] = {"Background", "Default",    "Item Base", "Spotlight",
+                                               "Sprites",    "Front Base", "Popup"};
 
 class SpriteRenderer final : public Renderer {
 public:
@@ -133,14 +135,15 @@ private:
 // Darkness with a soft hole of light: a circle, or a rectangle with round corners.
 class Darkness final : public Renderer {
 public:
-    Rect Area;       // what is dark, in the object's own coordinates
-    Rect Hole;       // what is lit; a circle when Round is half its width
+    Rect Area;  // what is dark, in the object's own coordinates
+    Rect Hole;  // what is lit; a circle when Round is half its width
     float Round = 0;
     float Blur = 0;  // width of the soft edge, outside of the hole
     void Draw(Painter& painter) override;
 };
 
-// Shows a part of the world on the canvas. Without a graphic that shows its picture it fills the canvas, behind everything.
+// Shows a part of the world on the canvas. Without a graphic that shows its picture it fills the canvas, behind
+// everything.
 class Camera final : public Component {
 public:
     Vec2 Size = {720, 1280};       // of the world that it sees, around its object

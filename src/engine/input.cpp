@@ -7,13 +7,36 @@ namespace pelmora::engine {
 namespace {
 
 // In the order of Control, from Return on; letters and digits name themselves.
-constexpr std::string_view kKeys[] = {"Return", "Escape", "Space", "Backspace", "Delete", "Tab",  "Home", "End",
-                                      "Shift",  "Control", "Alt",  "Up",        "Right",  "Down", "Left"};
-constexpr std::string_view kPad[] = {"A",    "B",     "X",  "Y",     "LB",   "RB",   "LT",      "RT",         "LS",        "RS",        "Back", "Start",
-                                     "Up",   "Right", "Down", "Left", "StickUp", "StickRight", "StickDown", "StickLeft",
-                                     "RightStickUp", "RightStickRight", "RightStickDown", "RightStickLeft"};
+constexpr std::string_view kKeys[] = {"Return", "Escape",  "Space", "Backspace", "Delete", "Tab",  "Home", "End",
+                                      "Shift",  "Control", "Alt",   "Up",        "Right",  "Down", "Left"};
+constexpr std::string_view kPad[] = {"A",
+                                     "B",
+                                     "X",
+                                     "Y",
+                                     "LB",
+                                     "RB",
+                                     "LT",
+                                     "RT",
+                                     "LS",
+                                     "RS",
+                                     "Back",
+                                     "Start",
+                                     "Up",
+                                     "Right",
+                                     "Down",
+                                     "Left",
+                                     "StickUp",
+                                     "StickRight",
+                                     "StickDown",
+                                     "StickLeft",
+                                     "RightStickUp",
+                                     "RightStickRight",
+                                     "RightStickDown",
+                                     "RightStickLeft"};
 
-constexpr Control From(Control first, std::size_t offset) { return Control(std::size_t(first) + offset); }
+constexpr Control From(Control first, std::size_t offset) {
+    return Control(std::size_t(first) + offset);
+}
 
 }  // namespace
 
@@ -57,7 +80,8 @@ void Input::Set(Control control, float value) {
 
 void Input::SetTouch(int64_t finger, TouchPhase phase, Vec2 position) {
     Tell([=, this] {
-        const auto touch = std::find_if(_touches.begin(), _touches.end(), [&](const Touch& t) { return t.Finger == finger; });
+        const auto touch =
+            std::find_if(_touches.begin(), _touches.end(), [&](const Touch& t) { return t.Finger == finger; });
         if (touch == _touches.end()) {
             if (phase == TouchPhase::Began) _touches.push_back({finger, phase, position});
             return true;

@@ -16,12 +16,81 @@ namespace pelmora::engine {
 // Keys and pad controls alike; a pad control is named by its place on a standard pad.
 enum class Control : uint8_t {
     None,
-    A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
-    Digit0, Digit1, Digit2, Digit3, Digit4, Digit5, Digit6, Digit7, Digit8, Digit9,
-    Return, Escape, Space, Backspace, Delete, Tab, Home, End, Shift, Control, Alt, Up, Right, Down, Left,
-    PadA, PadB, PadX, PadY, PadLB, PadRB, PadLT, PadRT, PadLS, PadRS, PadBack, PadStart,
-    PadUp, PadRight, PadDown, PadLeft,
-    StickUp, StickRight, StickDown, StickLeft, RightStickUp, RightStickRight, RightStickDown, RightStickLeft,
+    A,
+    B,
+    C,
+    D,
+    E,
+    F,
+    G,
+    H,
+    I,
+    J,
+    K,
+    L,
+    M,
+    N,
+    O,
+    P,
+    Q,
+    R,
+    S,
+    T,
+    U,
+    V,
+    W,
+    X,
+    Y,
+    Z,
+    Digit0,
+    Digit1,
+    Digit2,
+    Digit3,
+    Digit4,
+    Digit5,
+    Digit6,
+    Digit7,
+    Digit8,
+    Digit9,
+    Return,
+    Escape,
+    Space,
+    Backspace,
+    Delete,
+    Tab,
+    Home,
+    End,
+    Shift,
+    Control,
+    Alt,
+    Up,
+    Right,
+    Down,
+    Left,
+    PadA,
+    PadB,
+    PadX,
+    PadY,
+    PadLB,
+    PadRB,
+    PadLT,
+    PadRT,
+    PadLS,
+    PadRS,
+    PadBack,
+    PadStart,
+    PadUp,
+    PadRight,
+    PadDown,
+    PadLeft,
+    StickUp,
+    StickRight,
+    StickDown,
+    StickLeft,
+    RightStickUp,
+    RightStickRight,
+    RightStickDown,
+    RightStickLeft,
     Count
 };
 constexpr Control kFirstPadControl = Control::PadA;
@@ -44,7 +113,9 @@ public:
     float Value(Control c) const { return _typing && c < kFirstPadControl ? 0 : _now[int(c)]; }  // 0 to 1
     bool IsHeld(Control c) const { return Value(c) >= kHeld; }
     bool WentDown(Control c) const { return IsHeld(c) && _before[int(c)] < kHeld; }
-    bool WasHeld(Control c) const { return !(_typing && c < kFirstPadControl) && _before[int(c)] >= kHeld; }  // one tick ago
+    bool WasHeld(Control c) const {
+        return !(_typing && c < kFirstPadControl) && _before[int(c)] >= kHeld;
+    }  // one tick ago
     bool WentUp(Control c) const { return _now[int(c)] < kHeld && _before[int(c)] >= kHeld; }
     const std::vector<Touch>& Touches() const { return _touches; }
     bool HasMouse() const { return _hasMouse; }
@@ -67,7 +138,7 @@ public:
     void Type(std::string text);
     void Compose(std::string text);
     void SetPadCount(int count);
-    void ReleaseAll();  // the window lost its focus: nothing stays pressed
+    void ReleaseAll();                                 // the window lost its focus: nothing stays pressed
     void SetTyping(bool typing) { _typing = typing; }  // the keyboard belongs to a text field for the rest of the tick
 
     void Tick();

@@ -8,7 +8,9 @@ namespace pelmora::engine {
 
 namespace {
 
-float Along(Vec2 v, Axis axis) { return axis == Axis::X ? v.x : v.y; }
+float Along(Vec2 v, Axis axis) {
+    return axis == Axis::X ? v.x : v.y;
+}
 
 void SetSizeAlong(RectTransform& rect, Axis axis, float size) {
     Vec2 whole = rect.Size();
@@ -24,7 +26,8 @@ LayoutSize Wanted(const RectTransform& rect, Axis axis) {
         if (const auto* element = dynamic_cast<const ILayoutElement*>(c.get())) {
             const auto size = element->WantedSize(axis);
             auto& into = dynamic_cast<const LayoutElement*>(element) ? last : result;
-            into = {std::max(into.Min, size.Min), std::max(into.Preferred, size.Preferred), std::max(into.Flexible, size.Flexible)};
+            into = {std::max(into.Min, size.Min), std::max(into.Preferred, size.Preferred),
+                    std::max(into.Flexible, size.Flexible)};
         } else if (const auto* graphic = dynamic_cast<const Graphic*>(c.get())) {
             const Vec2 size = graphic->PreferredSize(axis == Axis::X ? 0 : rect.Size().x);
             result.Preferred = std::max(result.Preferred, Along(size, axis));
@@ -58,18 +61,27 @@ void Arrange(const SceneObject& root) {
 
 }  // namespace
 
-float MinSize(const RectTransform& rect, Axis axis) { return Wanted(rect, axis).Min; }
-float PreferredSize(const RectTransform& rect, Axis axis) { return Wanted(rect, axis).Preferred; }
-float FlexibleSize(const RectTransform& rect, Axis axis) { return Wanted(rect, axis).Flexible; }
+float MinSize(const RectTransform& rect, Axis axis) {
+    return Wanted(rect, axis).Min;
+}
+float PreferredSize(const RectTransform& rect, Axis axis) {
+    return Wanted(rect, axis).Preferred;
+}
+float FlexibleSize(const RectTransform& rect, Axis axis) {
+    return Wanted(rect, axis).Flexible;
+}
 
 void MarkLayout(const SceneObject& object) {
     const SceneObject* root = object._layoutControllers ? &object : nullptr;
     for (auto* parent = object.Parent(); parent && parent->_layoutGroups; parent = parent->Parent()) root = parent;
     auto& all = object.Engine()._unarranged;
-    if (root && root->IsAlive() && (all.empty() || all.back().Get() != root)) all.emplace_back(const_cast<SceneObject*>(root));
+    if (root && root->IsAlive() && (all.empty() || all.back().Get() != root))
+        all.emplace_back(const_cast<SceneObject*>(root));
 }
 
-void ForceRebuildLayout(const SceneObject& object) { Arrange(object); }
+void ForceRebuildLayout(const SceneObject& object) {
+    Arrange(object);
+}
 
 void Engine::Layout() {
     // A change of size may ask for another arrangement, and that for another size; it has to settle.
@@ -168,10 +180,12 @@ void HorizontalOrVerticalLayoutGroup::CalculateLayoutInput(Axis axis) {
         if (axis == _along) {
             total = {total.Min + size.Min, total.Preferred + size.Preferred, total.Flexible + size.Flexible};
         } else {
-            total = {std::max(total.Min, size.Min), std::max(total.Preferred, size.Preferred), std::max(total.Flexible, size.Flexible)};
+            total = {std::max(total.Min, size.Min), std::max(total.Preferred, size.Preferred),
+                     std::max(total.Flexible, size.Flexible)};
         }
     }
-    const float gaps = Padding.Along(axis) + (axis == _along && !children.empty() ? Spacing * float(children.size() - 1) : 0);
+    const float gaps =
+        Padding.Along(axis) + (axis == _along && !children.empty() ? Spacing * float(children.size() - 1) : 0);
     _wanted[int(axis)] = {total.Min + gaps, total.Preferred + gaps, total.Flexible};
 }
 
@@ -189,7 +203,8 @@ void HorizontalOrVerticalLayoutGroup::Place(Axis axis) {
     if (axis != _along) {
         for (auto* child : children) {
             const auto size = wanted(*child);
-            const float taken = std::clamp(room, size.Min, std::max(size.Min, size.Flexible > 0 ? whole : size.Preferred));
+            const float taken =
+                std::clamp(room, size.Min, std::max(size.Min, size.Flexible > 0 ? whole : size.Preferred));
             const float start = StartOffset(axis, taken);
             if (controls)
                 SetChildAlongAxis(*child, axis, start, taken);
@@ -202,9 +217,11 @@ void HorizontalOrVerticalLayoutGroup::Place(Axis axis) {
     const LayoutSize total = _wanted[int(axis)];
     const float flexible = expand ? std::max(total.Flexible, float(children.size())) : total.Flexible;
     const float left = whole - total.Preferred;
-    float pos = left > 0 && flexible > 0 ? Padding.Start(axis) : StartOffset(axis, total.Preferred - Padding.Along(axis));
+    float pos =
+        left > 0 && flexible > 0 ? Padding.Start(axis) : StartOffset(axis, total.Preferred - Padding.Along(axis));
     if (left < 0) pos = Padding.Start(axis);
-    const float grown = total.Preferred > total.Min ? std::clamp((whole - total.Min) / (total.Preferred - total.Min), 0.f, 1.f) : 0;
+    const float grown =
+        total.Preferred > total.Min ? std::clamp((whole - total.Min) / (total.Preferred - total.Min), 0.f, 1.f) : 0;
     const float share = left > 0 && flexible > 0 ? left / flexible : 0;
     for (auto* child : children) {
         const auto size = wanted(*child);
@@ -220,7 +237,9 @@ void HorizontalOrVerticalLayoutGroup::Place(Axis axis) {
 namespace {
 // Rows and columns that a grid of a width and height makes of its children.
 std::pair<int, int> Cells(const GridLayoutGroup& grid, Vec2 room, int count) {
-    const auto fit = [](float size, float cell, float gap) { return std::max(1, int(std::floor((size + gap + 0.001f) / (cell + gap)))); };
+    const auto fit = [](float size, float cell, float gap) {
+        return std::max(1, int(std::floor((size + gap + 0.001f) / (cell + gap))));
+    };
     const auto lines = [&](int perLine) { return std::max(1, (count + perLine - 1) / perLine); };
     int x = 1, y = 1;
     if (grid.Constraint == GridLayoutGroup::Constraints::FixedColumnCount) {
@@ -239,7 +258,9 @@ void GridLayoutGroup::CalculateLayoutInput(Axis axis) {
     const int count = int(LayoutChildren().size());
     const float width = Object().Rect()->Size().x - Padding.Along(Axis::X);
     const auto [columns, rows] = Cells(*this, {width, 0}, count);
-    const auto needed = [&](int cells, float cell, float gap) { return float(cells) * (cell + gap) - gap + Padding.Along(axis); };
+    const auto needed = [&](int cells, float cell, float gap) {
+        return float(cells) * (cell + gap) - gap + Padding.Along(axis);
+    };
     const float size = axis == Axis::X ? needed(columns, CellSize.x, Spacing.x) : needed(rows, CellSize.y, Spacing.y);
     const bool flexible = axis == Axis::X && Constraint == Constraints::Flexible;
     _wanted[int(axis)] = {flexible ? needed(1, CellSize.x, Spacing.x) : size, size, 0};

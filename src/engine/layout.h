@@ -82,7 +82,7 @@ public:
     explicit HorizontalOrVerticalLayoutGroup(Axis along) : _along(along) {}
     Axis MainAxis() const { return _along; }
     float Spacing = 0;
-    bool ChildControlWidth = true, ChildControlHeight = true;          // else children keep their sizes
+    bool ChildControlWidth = true, ChildControlHeight = true;            // else children keep their sizes
     bool ChildForceExpandWidth = false, ChildForceExpandHeight = false;  // share out what is left over
     void CalculateLayoutInput(Axis axis) override;
     void SetLayoutHorizontal() override { Place(Axis::X); }

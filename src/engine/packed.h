@@ -24,13 +24,19 @@ private:
     void Put(const T& v) {
         if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
             Out.append(reinterpret_cast<const char*>(&v), sizeof v);
-        } else if constexpr (requires { v.size(); v.data(); }) {
+        } else if constexpr (requires {
+                                 v.size();
+                                 v.data();
+                             }) {
             Put(uint32_t(v.size()));
             if constexpr (std::is_arithmetic_v<std::remove_cvref_t<decltype(*v.data())>>)
                 Out.append(reinterpret_cast<const char*>(v.data()), v.size() * sizeof(*v.data()));
             else
                 for (const auto& item : v) Put(item);
-        } else if constexpr (requires { v.first; v.second; }) {
+        } else if constexpr (requires {
+                                 v.first;
+                                 v.second;
+                             }) {
             Put(v.first), Put(v.second);
         } else {
             Fields(*this, const_cast<T&>(v));
@@ -67,7 +73,10 @@ private:
             } else {
                 for (auto& item : v) Get(item);
             }
-        } else if constexpr (requires { v.first; v.second; }) {
+        } else if constexpr (requires {
+                                 v.first;
+                                 v.second;
+                             }) {
             Get(v.first), Get(v.second);
         } else {
             Fields(*this, v);

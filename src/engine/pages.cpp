@@ -9,7 +9,10 @@ namespace pelmora::engine {
 namespace {
 
 Pixels New(int width, int height) {
-    return {width, height, {float(width), float(height)}, std::unique_ptr<uint32_t[]>(new uint32_t[std::size_t(width) * std::size_t(height)])};
+    return {width,
+            height,
+            {float(width), float(height)},
+            std::unique_ptr<uint32_t[]>(new uint32_t[std::size_t(width) * std::size_t(height)])};
 }
 
 Pixels Decode(const std::string& png) {
@@ -51,7 +54,9 @@ Pixels Halve(const Pixels& big) {
 }  // namespace
 
 void Pages::Start(int page) {
-    _coming.emplace(page, std::async(std::launch::async, [png = _assets.Page(page), half = _half] { return half ? Halve(Decode(png)) : Decode(png); }));
+    _coming.emplace(page, std::async(std::launch::async, [png = _assets.Page(page), half = _half] {
+                        return half ? Halve(Decode(png)) : Decode(png);
+                    }));
 }
 
 void Pages::Expect() {

@@ -40,7 +40,8 @@ void Painter::Flush() {
     Batch& b = *_batch;
     if (!b.indices.empty()) {
         if (b.texture) SDL_SetTextureBlendMode(b.texture, b.opaque ? SDL_BLENDMODE_NONE : SDL_BLENDMODE_BLEND);
-        SDL_RenderGeometry(_renderer, b.texture, b.corners.data(), int(b.corners.size()), b.indices.data(), int(b.indices.size()));
+        SDL_RenderGeometry(_renderer, b.texture, b.corners.data(), int(b.corners.size()), b.indices.data(),
+                           int(b.indices.size()));
     }
     b.corners.clear(), b.indices.clear();
 }
@@ -113,7 +114,8 @@ Vec2 Painter::WholePixels(Vec2 onCanvas) const {
 void Painter::Add(const Sprite& sprite, Rect area, Rect part, Color color) {
     if (area.w <= 0 || area.h <= 0) return;
     const Vec2 page = sprite.texture < 0 ? Vec2{1, 1} : _textures.PageSize(sprite.texture);
-    // SDL's own renderer cuts off fractions: a row that begins at 6.9999 is the seventh, and one without height is white.
+    // SDL's own renderer cuts off fractions: a row that begins at 6.9999 is the seventh, and one without height is
+    // white.
     constexpr float more = .02f;
     const float u0 = (part.x + more) / page.x, v0 = (part.y + more) / page.y;
     const float u1 = (part.Right() + more) / page.x, v1 = (part.Top() + more) / page.y;
@@ -134,7 +136,8 @@ void Painter::Add(const Sprite& sprite, const Matrix& place, Color color) {
     const Matrix before = _place;
     _place = _place * place;
     const Rect trim = sprite.trim;
-    Add(sprite, {trim.x - sprite.pivot.x * sprite.size.x, trim.y - sprite.pivot.y * sprite.size.y, trim.w, trim.h}, sprite.region, color);
+    Add(sprite, {trim.x - sprite.pivot.x * sprite.size.x, trim.y - sprite.pivot.y * sprite.size.y, trim.w, trim.h},
+        sprite.region, color);
     _place = before;
 }
 
@@ -173,15 +176,19 @@ void Painter::Sliced(const Sprite& s, Rect area, Color color) {
     float left = s.left, right = s.right, top = s.top, bottom = s.bottom;
     if (left + right >= s.size.x) left = s.size.x, right = 0;  // of fixed width: one column without a joint
     if (top + bottom >= s.size.y) top = s.size.y, bottom = 0;
-    const float narrow = std::min(1.f, area.w / std::max(left + right, 1.f)), low = std::min(1.f, area.h / std::max(top + bottom, 1.f));
+    const float narrow = std::min(1.f, area.w / std::max(left + right, 1.f)),
+                low = std::min(1.f, area.h / std::max(top + bottom, 1.f));
     const bool column = left == s.size.x, row = top == s.size.y;
-    const float xs[] = {area.x, column ? area.Right() : area.x + left * narrow, column ? area.Right() : area.Right() - right * narrow, area.Right()};
-    const float ys[] = {area.Top(), row ? area.y : area.Top() - top * low, row ? area.y : area.y + bottom * low, area.y};
+    const float xs[] = {area.x, column ? area.Right() : area.x + left * narrow,
+                        column ? area.Right() : area.Right() - right * narrow, area.Right()};
+    const float ys[] = {area.Top(), row ? area.y : area.Top() - top * low, row ? area.y : area.y + bottom * low,
+                        area.y};
     const float us[] = {s.region.x, s.region.x + left * s.scale, s.region.Right() - right * s.scale, s.region.Right()};
     const float vs[] = {s.region.y, s.region.y + top * s.scale, s.region.Top() - bottom * s.scale, s.region.Top()};
     for (int j = 0; j < 3; j++)
         for (int i = 0; i < 3; i++)
-            Add(s, {xs[i], ys[j + 1], xs[i + 1] - xs[i], ys[j] - ys[j + 1]}, {us[i], vs[j], us[i + 1] - us[i], vs[j + 1] - vs[j]}, color);
+            Add(s, {xs[i], ys[j + 1], xs[i + 1] - xs[i], ys[j] - ys[j + 1]},
+                {us[i], vs[j], us[i + 1] - us[i], vs[j + 1] - vs[j]}, color);
     Send(_textures.Page(s.texture), true);
 }
 
@@ -195,7 +202,8 @@ void Painter::Tiled(const Sprite& s, Rect area, Color color) {
 void Painter::Filled(const Sprite& s, Rect area, Fill fill, float amount, Color color) {
     amount = std::clamp(amount, 0.f, 1.f);
     if (amount == 1) return Picture(s, area, color);
-    const Rect shown{area.x, area.y, area.w * (fill == Fill::Horizontal ? amount : 1), area.h * (fill == Fill::Vertical ? amount : 1)};
+    const Rect shown{area.x, area.y, area.w * (fill == Fill::Horizontal ? amount : 1),
+                     area.h * (fill == Fill::Vertical ? amount : 1)};
     if (s.IsSliced()) return Sliced(s, shown, color);  // a bar keeps its round end
     const Rect r = s.region, whole = Covered(s, area);
     if (fill != Fill::Radial) {
@@ -213,7 +221,8 @@ void Painter::Filled(const Sprite& s, Rect area, Fill fill, float amount, Color 
             _corners.push_back(v);
         };
         const auto edge = [](float turn) {  // turn 0 to 8: eighths of the way around
-            const float a = turn * std::numbers::pi_v<float> / 4, x = std::sin(a), y = -std::cos(a), out = .5f / std::max(std::abs(x), std::abs(y));
+            const float a = turn * std::numbers::pi_v<float> / 4, x = std::sin(a), y = -std::cos(a),
+                        out = .5f / std::max(std::abs(x), std::abs(y));
             return Vec2{.5f + x * out, .5f + y * out};
         };
         for (float from = 0, end = amount * 8; from < end; from += 2) {
@@ -239,17 +248,20 @@ void Painter::Together(float alpha, Rect area, const std::function<void()>& draw
     if (alpha <= 0) return;
     // What was drawn onto nothing holds colours that are multiplied with their alpha already.
     static const SDL_BlendMode onTop =
-        SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD, SDL_BLENDFACTOR_ONE,
-                                   SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
+        SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
+                                   SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
     SDL_Texture* const sheet = alpha < 1 && !_together ? _textures.Sheet(int(_all.w), int(_all.h)) : nullptr;
-    if (!sheet || SDL_SetTextureBlendMode(sheet, onTop) != 0) {  // the software renderer cannot, nor a group within one; parts fade one by one
+    if (!sheet || SDL_SetTextureBlendMode(sheet, onTop) !=
+                      0) {  // the software renderer cannot, nor a group within one; parts fade one by one
         const float before = std::exchange(Shade.a, Shade.a * alpha);
         draw();
         Shade.a = before;
         return;
     }
     const Rect around = Around(_place, area);
-    const Rect part = Rect{std::floor(around.x), std::floor(around.y), std::ceil(around.w) + 1, std::ceil(around.h) + 1}.Intersect(_clips.empty() ? _all : _clips.back());
+    const Rect part =
+        Rect{std::floor(around.x), std::floor(around.y), std::ceil(around.w) + 1, std::ceil(around.h) + 1}.Intersect(
+            _clips.empty() ? _all : _clips.back());
     if (part.w <= 0 || part.h <= 0) return;
 
     Flush();
@@ -279,8 +291,10 @@ void Painter::Together(float alpha, Rect area, const std::function<void()>& draw
 void Painter::Text(const TextLayout& layout, Vec2 topLeft, Color color, float outline, Color outlineColor) {
     const float scale = std::hypot(_place.a, _place.b);
     if (scale <= 0) return;
-    // Glyphs are kept in few sizes, so that a dialog that grows while it opens does not fill the texture with each step.
-    const float canvas = std::hypot(_toPixels.a, _toPixels.b), drawn = canvas * std::exp2(std::round(std::log2(scale / canvas)));
+    // Glyphs are kept in few sizes, so that a dialog that grows while it opens does not fill the texture with each
+    // step.
+    const float canvas = std::hypot(_toPixels.a, _toPixels.b),
+                drawn = canvas * std::exp2(std::round(std::log2(scale / canvas)));
     const float stretch = scale / drawn;
     const bool exact = std::abs(stretch - 1) < .01f && _place.b == 0;
     const Matrix turn{_place.a / scale, _place.b / scale, _place.c / scale, _place.d / scale};

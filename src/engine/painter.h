@@ -31,26 +31,28 @@ public:
     ~Painter();
 
     // ── where
-    void Begin(const Matrix& toPixels, Rect pixels);              // a picture: where the canvas lies in it
+    void Begin(const Matrix& toPixels, Rect pixels);  // a picture: where the canvas lies in it
     void SetPlace(const Matrix& toCanvas) { _place = _toPixels * toCanvas; }
-    void PushClip(Rect area);                                     // only what lies inside it and inside all earlier ones is drawn
+    void PushClip(Rect area);  // only what lies inside it and inside all earlier ones is drawn
     void PopClip();
-    Rect Visible() const;                                         // the box around what can be seen, as places are told now
-    Vec2 WholePixels(Vec2 onCanvas) const;                        // the nearest place on the canvas that is one
-    Color Shade;                                                  // multiplies everything: canvas groups, states of buttons
-    std::span<MeshEffect* const> Effects;                         // change every list of quads before it is placed
+    Rect Visible() const;                   // the box around what can be seen, as places are told now
+    Vec2 WholePixels(Vec2 onCanvas) const;  // the nearest place on the canvas that is one
+    Color Shade;                            // multiplies everything: canvas groups, states of buttons
+    std::span<MeshEffect* const> Effects;   // change every list of quads before it is placed
 
     // ── what
     void Box(Rect area, Color color);
     void Picture(const Sprite& sprite, Rect area, Color color = {});
-    void Picture(const Sprite& sprite, const Matrix& place, Color color = {});  // at its own size, its pivot at the origin of place
-    void Silhouette(const Sprite& sprite, const Matrix& place, Color color);    // the same shape in one plain colour
+    void Picture(const Sprite& sprite, const Matrix& place,
+                 Color color = {});  // at its own size, its pivot at the origin of place
+    void Silhouette(const Sprite& sprite, const Matrix& place, Color color);  // the same shape in one plain colour
     void Sliced(const Sprite& sprite, Rect area, Color color = {});
     void Tiled(const Sprite& sprite, Rect area, Color color = {});
     // Shows a share of the picture: from the left, from the bottom, or clockwise from the top.
     enum class Fill { Horizontal, Vertical, Radial };
     void Filled(const Sprite& sprite, Rect area, Fill fill, float amount, Color color = {});
-    void Quads(int texture, std::span<const Vertex> corners);  // four to a quad, in order around it; texture -1 is plain white
+    void Quads(int texture,
+               std::span<const Vertex> corners);  // four to a quad, in order around it; texture -1 is plain white
     // Lets what overlaps fade as one picture, so that nothing shines through it. The area holds all that is drawn.
     void Together(float alpha, Rect area, const std::function<void()>& draw);
     void Text(const TextLayout& layout, Vec2 topLeft, Color color, float outline = 0, Color outlineColor = {});

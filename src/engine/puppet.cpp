@@ -21,7 +21,8 @@ void PuppetRig::Check() const {
     for (const Motion& motion : motions) {
         good = good && motion.length > 0;
         for (const auto& tracks : motion.tracks)
-            for (const Track& t : tracks) good = good && t.first >= 0 && t.count > 0 && t.first <= int(keys.size()) - t.count;
+            for (const Track& t : tracks)
+                good = good && t.first >= 0 && t.count > 0 && t.first <= int(keys.size()) - t.count;
     }
     if (!good) throw std::runtime_error("A rig is damaged");
 }
@@ -72,9 +73,11 @@ std::vector<PuppetRig::Placed> PuppetRig::At(const Motion& motion, float frame, 
             if (track.part == int(i)) pose = Between(&keys[std::size_t(track.first)], track.count, frame);
         for (const Shift* shift : {&part.shift, diagonal ? &part.diagonal : nullptr})
             if (shift) pose.x += shift->x, pose.y += shift->y, pose.scaleX *= shift->squeeze;
-        if (part.shown != Shown::Always && part.shown != (diagonal ? Shown::Diagonal : Shown::Straight)) pose.opacity = 0;
+        if (part.shown != Shown::Always && part.shown != (diagonal ? Shown::Diagonal : Shown::Straight))
+            pose.opacity = 0;
 
-        Matrix own = Turned(pose.turn) * Matrix{pose.scaleX, 0, 0, pose.scaleY} * Matrix{1, 0, 0, 1, -part.pivot.x, -part.pivot.y};
+        Matrix own = Turned(pose.turn) * Matrix{pose.scaleX, 0, 0, pose.scaleY} *
+                     Matrix{1, 0, 0, 1, -part.pivot.x, -part.pivot.y};
         own.x0 += part.pivot.x + pose.x;
         own.y0 += part.pivot.y + pose.y;
         const Placed above = parents[i] < 0 ? Placed{} : all[std::size_t(parents[i])];
@@ -85,7 +88,9 @@ std::vector<PuppetRig::Placed> PuppetRig::At(const Motion& motion, float frame, 
 
 // ── the player
 
-Puppet::Puppet(std::shared_ptr<const PuppetRig> rig) : _rig(std::move(rig)), _hidden(_rig->parts.size()) { SortingLayer = "Sprites"; }
+Puppet::Puppet(std::shared_ptr<const PuppetRig> rig) : _rig(std::move(rig)), _hidden(_rig->parts.size()) {
+    SortingLayer = "Sprites";
+}
 
 double Puppet::Elapsed() const {
     const bool moves = _running && !_stopped && !_paused;
@@ -136,7 +141,9 @@ int Puppet::Frame() const {
     return int(ended ? length : std::fmod(elapsed, length));
 }
 
-bool Puppet::Has(std::string_view motion) const { return _rig->FindMotion(motion) >= 0; }
+bool Puppet::Has(std::string_view motion) const {
+    return _rig->FindMotion(motion) >= 0;
+}
 
 int Puppet::Length(std::string_view motion) const {
     const int found = _rig->FindMotion(motion);
@@ -163,7 +170,9 @@ PuppetView ViewOf(const PuppetRig& rig, Direction direction) {
     return rig.turns > 0 ? PuppetView::Front : views[int(direction)];
 }
 
-bool IsDiagonal(Direction direction) { return int(direction) & 1; }
+bool IsDiagonal(Direction direction) {
+    return int(direction) & 1;
+}
 
 constexpr std::string_view kViewNames[] = {"front", "side", "back"};
 }  // namespace
@@ -181,16 +190,19 @@ Matrix Puppet::ToObject() const {
 Vec2 Puppet::PartPosition(std::string_view part) const {
     const int found = std::max(0, _rig->FindPart(part));
     const auto view = ViewOf(*_rig, _direction);
-    const auto placed = _rig->At(_rig->motions[std::size_t(_motion)], float(Frame()), view, IsDiagonal(_direction) && _rig->turns == 0);
+    const auto placed =
+        _rig->At(_rig->motions[std::size_t(_motion)], float(Frame()), view, IsDiagonal(_direction) && _rig->turns == 0);
     const Vec2 joint = _rig->views[std::size_t(view)].parts[std::size_t(found)].pivot;
     return ToObject()(placed[std::size_t(found)].place(joint)) * Unit;
 }
 
 std::vector<Puppet::Placed> Puppet::Pieces() const {
     const auto view = ViewOf(*_rig, _direction);
-    auto placed = _rig->At(_rig->motions[std::size_t(_motion)], float(Frame()), view, IsDiagonal(_direction) && _rig->turns == 0);
+    auto placed =
+        _rig->At(_rig->motions[std::size_t(_motion)], float(Frame()), view, IsDiagonal(_direction) && _rig->turns == 0);
     for (std::size_t i = 0; i < placed.size(); i++)
-        if (_hidden[i] || (_rig->parents[i] >= 0 && placed[std::size_t(_rig->parents[i])].opacity == 0)) placed[i].opacity = 0;
+        if (_hidden[i] || (_rig->parents[i] >= 0 && placed[std::size_t(_rig->parents[i])].opacity == 0))
+            placed[i].opacity = 0;
 
     std::vector<Placed> pieces;
     const Matrix toObject = ToObject(), upright{1, 0, 0, -1};

@@ -52,10 +52,10 @@ struct PuppetRig {
     std::vector<std::string> parts;  // parents stand before what hangs on them
     std::vector<int> parents;        // -1: none
     std::array<View, 3> views;
-    std::vector<Motion> motions;     // the first one is what it does when nothing is asked
+    std::vector<Motion> motions;  // the first one is what it does when nothing is asked
     std::vector<Key> keys;
-    Vec2 origin;                     // where the object's place is in the drawing
-    float turns = 0;                 // above 0: drawn once, towards the south, and turned; so much larger on diagonals
+    Vec2 origin;      // where the object's place is in the drawing
+    float turns = 0;  // above 0: drawn once, towards the south, and turned; so much larger on diagonals
 
     void Check() const;  // throws when its numbers do not fit together
     int FindPart(std::string_view name) const;

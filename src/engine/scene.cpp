@@ -7,9 +7,13 @@
 
 namespace pelmora::engine {
 
-Engine& Component::Engine() const { return _object->Engine(); }
+Engine& Component::Engine() const {
+    return _object->Engine();
+}
 
-bool Component::IsActiveAndEnabled() const { return _enabled && _life.IsAlive() && _object->IsActive(); }
+bool Component::IsActiveAndEnabled() const {
+    return _enabled && _life.IsAlive() && _object->IsActive();
+}
 
 void Component::SetEnabled(bool enabled) {
     if (_enabled == enabled) return;
@@ -19,7 +23,9 @@ void Component::SetEnabled(bool enabled) {
 
 SceneObject::SceneObject(engine::Engine& engine, std::string name) : _engine(&engine), _name(std::move(name)) {}
 
-SceneObject::~SceneObject() { Kill(); }
+SceneObject::~SceneObject() {
+    Kill();
+}
 
 SceneObject& SceneObject::AddChild(std::string name) {
     auto& child = *_children.emplace_back(std::make_unique<SceneObject>(*_engine, std::move(name)));
@@ -126,7 +132,8 @@ void SceneObject::Run(Component& c) {
 }
 
 void SceneObject::Remove(Component& component) {
-    const auto it = std::find_if(_components.begin(), _components.end(), [&](auto& c) { return c.get() == &component; });
+    const auto it =
+        std::find_if(_components.begin(), _components.end(), [&](auto& c) { return c.get() == &component; });
     if (it == _components.end()) return;
     if (component._running) component.Disabled();
     component._running = false;
@@ -186,9 +193,13 @@ const Matrix& SceneObject::ToWorld() const {
     return _toWorld;
 }
 
-float SceneObject::WorldDepth() const { return _position.z + (_parent ? _parent->WorldDepth() : 0); }
+float SceneObject::WorldDepth() const {
+    return _position.z + (_parent ? _parent->WorldDepth() : 0);
+}
 
-Vec3 SceneObject::Position() const { return {ToWorld()({}), WorldDepth()}; }
+Vec3 SceneObject::Position() const {
+    return {ToWorld()({}), WorldDepth()};
+}
 
 void SceneObject::SetPosition(Vec3 world) {
     const Vec2 local = _parent ? _parent->ToWorld().Inverse()(world) : Vec2(world);
@@ -237,7 +248,9 @@ void RectTransform::SetSizeDelta(Vec2 size) {
     Object().MarkMoved();
     Resized();
 }
-void RectTransform::SetSize(Vec2 size) { SetSizeDelta(_sizeDelta + size - Size()); }
+void RectTransform::SetSize(Vec2 size) {
+    SetSizeDelta(_sizeDelta + size - Size());
+}
 
 Vec2 RectTransform::Size() const {
     const auto* parent = Object().Parent() ? Object().Parent()->Rect() : nullptr;

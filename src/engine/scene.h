@@ -137,7 +137,7 @@ public:
     void SetSiblingIndex(int index);  // negative counts from the end: -1 is last, so drawn on top
     void SetAsFirstSibling() { SetSiblingIndex(0); }
     void SetAsLastSibling() { SetSiblingIndex(-1); }
-    SceneObject* Find(std::string_view path) const;  // "Container/Loading", direct children level by level
+    SceneObject* Find(std::string_view path) const;      // "Container/Loading", direct children level by level
     SceneObject* FindDeep(std::string_view name) const;  // anywhere below, in tree order
 
     bool ActiveSelf() const { return _active; }

@@ -25,21 +25,26 @@ struct Drawn {
 
 int LayerNumber(std::string_view name) {
     const auto found = std::find(std::begin(kSortingLayers), std::end(kSortingLayers), name);
-    return int((found == std::end(kSortingLayers) ? std::begin(kSortingLayers) + 1 : found) - std::begin(kSortingLayers));
+    return int((found == std::end(kSortingLayers) ? std::begin(kSortingLayers) + 1 : found) -
+               std::begin(kSortingLayers));
 }
 
 // A group's members are collected when its turn comes.
 void Collect(const SceneObject& object, int layers, std::vector<Drawn>& all, const SortingGroup* group = nullptr) {
     if (!object.IsActive()) return;
-    const auto add = [&](Renderer& r) { all.push_back({&r, LayerNumber(r.SortingLayer), r.SortingOrder, object.WorldDepth()}); };
+    const auto add = [&](Renderer& r) {
+        all.push_back({&r, LayerNumber(r.SortingLayer), r.SortingOrder, object.WorldDepth()});
+    };
     if (auto* own = object.GetComponent<SortingGroup>(); own && own != group && own->IsEnabled()) return add(*own);
     if (layers >> object.Layer & 1)
         for (const auto& component : object.Components())
-            if (auto* renderer = dynamic_cast<Renderer*>(component.get()); renderer && renderer->IsActiveAndEnabled()) add(*renderer);
+            if (auto* renderer = dynamic_cast<Renderer*>(component.get()); renderer && renderer->IsActiveAndEnabled())
+                add(*renderer);
     for (const auto& child : object.Children()) Collect(*child, layers, all, group);
 }
 
-void DrawAll(const SceneObject& root, int layers, const Matrix& toCanvas, Painter& painter, const SortingGroup* group = nullptr) {
+void DrawAll(const SceneObject& root, int layers, const Matrix& toCanvas, Painter& painter,
+             const SortingGroup* group = nullptr) {
     std::vector<Drawn> all;
     Collect(root, layers, all, group);
     std::stable_sort(all.begin(), all.end(), [](const Drawn& a, const Drawn& b) {
@@ -76,10 +81,14 @@ void DrawTree(const SceneObject& object, Painter& painter) {
     float alpha = 1;
     for (const auto& component : object.Components()) {
         if (!component->IsActiveAndEnabled()) continue;
-        if (auto* graphic = dynamic_cast<Graphic*>(component.get())) graphics.push_back(graphic);
-        else if (auto* group = dynamic_cast<CanvasGroup*>(component.get())) alpha *= group->Alpha;
-        else if (auto* effect = dynamic_cast<MeshEffect*>(component.get())) effects.push_back(effect);
-        else if (dynamic_cast<RectMask*>(component.get())) mask = true;
+        if (auto* graphic = dynamic_cast<Graphic*>(component.get()))
+            graphics.push_back(graphic);
+        else if (auto* group = dynamic_cast<CanvasGroup*>(component.get()))
+            alpha *= group->Alpha;
+        else if (auto* effect = dynamic_cast<MeshEffect*>(component.get()))
+            effects.push_back(effect);
+        else if (dynamic_cast<RectMask*>(component.get()))
+            mask = true;
     }
     const auto draw = [&] {
         const Color shade = painter.Shade;
@@ -155,10 +164,12 @@ struct Screen::State {
 
         auto cameras = engine.World().GetComponentsInChildren<Camera>();
         std::erase_if(cameras, [](const Camera* c) { return !c->OnCanvas || !c->IsActiveAndEnabled(); });
-        std::stable_sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) { return a->Order < b->Order; });
+        std::stable_sort(cameras.begin(), cameras.end(),
+                         [](const Camera* a, const Camera* b) { return a->Order < b->Order; });
         for (const Camera* camera : cameras) {
             const Rect v = camera->Viewport;
-            const Rect place{(v.x - .5f) * kCanvasSize.x, (v.y - .5f) * kCanvasSize.y, v.w * kCanvasSize.x, v.h * kCanvasSize.y};
+            const Rect place{(v.x - .5f) * kCanvasSize.x, (v.y - .5f) * kCanvasSize.y, v.w * kCanvasSize.x,
+                             v.h * kCanvasSize.y};
             painter->SetPlace({});
             painter->PushClip(place);
             Show(*camera, place, *painter);
@@ -183,23 +194,29 @@ Screen::Screen(Engine& engine, ScreenOptions options) : _state(new State{engine}
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
     if (options.hidden && options.software) {
-        s.surface = need(SDL_CreateRGBSurfaceWithFormat(0, int(kCanvasSize.x), int(kCanvasSize.y), 32, SDL_PIXELFORMAT_ARGB8888), "No picture");
+        s.surface = need(
+            SDL_CreateRGBSurfaceWithFormat(0, int(kCanvasSize.x), int(kCanvasSize.y), 32, SDL_PIXELFORMAT_ARGB8888),
+            "No picture");
         s.renderer = need(SDL_CreateSoftwareRenderer(s.surface), "No renderer");
     } else {
         if (options.hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(std::string("No screen: ") + SDL_GetError());
+        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+            throw std::runtime_error(std::string("No screen: ") + SDL_GetError());
         if (options.hidden) options.width = int(kCanvasSize.x), options.height = int(kCanvasSize.y);
         SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
-        s.window = need(SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height,
-                                         options.hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI),
-                        "No window");
+        s.window =
+            need(SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
+                                  options.height,
+                                  options.hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI),
+                 "No window");
         const Uint32 wait = options.hidden ? 0 : SDL_RENDERER_PRESENTVSYNC;
         if (!options.software) s.renderer = SDL_CreateRenderer(s.window, -1, SDL_RENDERER_ACCELERATED | wait);
         if (!s.renderer) s.renderer = need(SDL_CreateRenderer(s.window, -1, SDL_RENDERER_SOFTWARE), "No renderer");
     }
     SDL_RendererInfo info;
     SDL_GetRendererInfo(s.renderer, &info);
-    if (info.flags & SDL_RENDERER_SOFTWARE && !s.pages->Half()) s.pages = std::make_unique<Pages>(engine.Assets(), true);
+    if (info.flags & SDL_RENDERER_SOFTWARE && !s.pages->Half())
+        s.pages = std::make_unique<Pages>(engine.Assets(), true);
     s.textures = std::make_unique<Textures>(s.renderer, *s.pages);
     s.painter = std::make_unique<Painter>(s.renderer, *s.textures);
 }
@@ -216,7 +233,9 @@ Screen::~Screen() {
     SDL_FreeSurface(s.surface);
 }
 
-SDL_Window* Screen::Window() const { return _state->window; }
+SDL_Window* Screen::Window() const {
+    return _state->window;
+}
 
 void Screen::Draw() {
     int width = 0, height = 0;

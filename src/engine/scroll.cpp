@@ -117,13 +117,17 @@ Vec2 ScrollRect::Overshoot(Vec2 move) const {
     Vec2 back;
     if (Horizontal) {
         const float left = content.x + move.x - view.x, right = view.Right() - content.Right() - move.x;
-        if (left > 0 || content.w <= view.w) back.x = -left;
-        else if (right > 0) back.x = right;
+        if (left > 0 || content.w <= view.w)
+            back.x = -left;
+        else if (right > 0)
+            back.x = right;
     }
     if (Vertical) {
         const float top = view.Top() - content.Top() - move.y, bottom = content.y + move.y - view.y;
-        if (top > 0 || content.h <= view.h) back.y = top;
-        else if (bottom > 0) back.y = -bottom;
+        if (top > 0 || content.h <= view.h)
+            back.y = top;
+        else if (bottom > 0)
+            back.y = -bottom;
     }
     return back;
 }
@@ -135,7 +139,8 @@ void ScrollRect::OnInitializePotentialDrag(PointerEvent& e) {
 void ScrollRect::OnBeginDrag(PointerEvent& e) {
     if (e.Which != PointerEvent::Button::Left || !Content) return;
     _dragging = true;
-    // The way that made it a drag is not made up for, so the content starts softly; what a quick finger did beyond counts.
+    // The way that made it a drag is not made up for, so the content starts softly; what a quick finger did beyond
+    // counts.
     const Vec2 way = e.Position - e.PressPosition;
     _dragStart = e.PressPosition + way * std::min(1.f, Engine().Events().DragThreshold / std::max(way.Length(), 1.f));
     _contentStart = Content->AnchoredPosition();
@@ -146,7 +151,8 @@ void ScrollRect::OnBeginDrag(PointerEvent& e) {
 bool ScrollRect::CanScroll(Axis axis) const {
     const auto& bar = axis == Axis::X ? HorizontalScrollbar : VerticalScrollbar;
     const auto visibility = axis == Axis::X ? HorizontalVisibility : VerticalVisibility;
-    return (axis == Axis::X ? Horizontal : Vertical) && (!bar || visibility == BarVisibility::Permanent || bar->Object().ActiveSelf());
+    return (axis == Axis::X ? Horizontal : Vertical) &&
+           (!bar || visibility == BarVisibility::Permanent || bar->Object().ActiveSelf());
 }
 
 void ScrollRect::OnDrag(PointerEvent& e) {
@@ -178,9 +184,10 @@ void ScrollRect::OnScroll(PointerEvent& e) {
 void ScrollRect::Enabled() {
     _bars.Clear();
     const auto follow = [this](Scrollbar* bar, Axis axis) {
-        if (bar) _bars += bar->ValueChanged().Subscribe([this, axis](float value) {
-            if (!_showing) SetNormalized(axis, value);
-        });
+        if (bar)
+            _bars += bar->ValueChanged().Subscribe([this, axis](float value) {
+                if (!_showing) SetNormalized(axis, value);
+            });
     };
     follow(HorizontalScrollbar.Get(), Axis::X);
     follow(VerticalScrollbar.Get(), Axis::Y);
@@ -241,9 +248,13 @@ void ScrollRect::UpdateBars() {
     const Vec2 content = Content->Size(), view = ViewRect()->Size();
     // Beyond the ends the bar gets shorter.
     const Vec2 over = Overshoot();
-    const auto share = [](float view, float content, float over) { return content > 0 ? std::min(1.f, (view - std::abs(over)) / content) : 1; };
-    show(HorizontalScrollbar.Get(), HorizontalVisibility, content.x <= view.x + .5f ? 1 : share(view.x, content.x, over.x), HorizontalNormalizedPosition());
-    show(VerticalScrollbar.Get(), VerticalVisibility, content.y <= view.y + .5f ? 1 : share(view.y, content.y, over.y), VerticalNormalizedPosition());
+    const auto share = [](float view, float content, float over) {
+        return content > 0 ? std::min(1.f, (view - std::abs(over)) / content) : 1;
+    };
+    show(HorizontalScrollbar.Get(), HorizontalVisibility,
+         content.x <= view.x + .5f ? 1 : share(view.x, content.x, over.x), HorizontalNormalizedPosition());
+    show(VerticalScrollbar.Get(), VerticalVisibility, content.y <= view.y + .5f ? 1 : share(view.y, content.y, over.y),
+         VerticalNormalizedPosition());
     _showing = false;
 }
 

@@ -30,7 +30,11 @@ private:
 };
 
 class ScrollRect : public Component,
-                   public IPotentialDrag, public IBeginDrag, public IDrag, public IEndDrag, public IScroll {
+                   public IPotentialDrag,
+                   public IBeginDrag,
+                   public IDrag,
+                   public IEndDrag,
+                   public IScroll {
 public:
     enum class MovementTypes { Unrestricted, Elastic, Clamped };
     enum class BarVisibility { Permanent, AutoHide };

@@ -11,7 +11,8 @@ namespace pelmora::engine {
 bool Selectable::IsInteractable() const {
     if (!_interactable) return false;
     for (auto* o = &Object(); o; o = o->Parent())
-        if (const auto* group = o->GetComponent<CanvasGroup>(); group && group->IsEnabled() && !group->Interactable) return false;
+        if (const auto* group = o->GetComponent<CanvasGroup>(); group && group->IsEnabled() && !group->Interactable)
+            return false;
     return true;
 }
 
@@ -27,7 +28,9 @@ SelectionState Selectable::State() const {
     return _inside || _selected ? SelectionState::Highlighted : SelectionState::Normal;
 }
 
-void Selectable::Enabled() { UpdateState(true); }
+void Selectable::Enabled() {
+    UpdateState(true);
+}
 
 void Selectable::Disabled() {
     _down = _inside = _selected = false;  // nobody tells what is hidden
@@ -35,7 +38,9 @@ void Selectable::Disabled() {
     UpdateState(true);
 }
 
-void Selectable::UpdateState(bool instant) { DoStateTransition(State(), instant); }
+void Selectable::UpdateState(bool instant) {
+    DoStateTransition(State(), instant);
+}
 
 void Selectable::DoStateTransition(SelectionState state, bool instant) {
     const auto pick = [&](const auto& normal, const auto& highlighted, const auto& pressed, const auto& disabled) {
@@ -56,12 +61,14 @@ void Selectable::DoStateTransition(SelectionState state, bool instant) {
             image->Picture = sprite ? sprite : _normalSprite;
         }
     } else if (Transition == Transitions::Animation) {
-        if (auto* animator = GetComponent<Animator>()) animator->SetTrigger(pick("Normal", "Highlighted", "Pressed", "Disabled"));
+        if (auto* animator = GetComponent<Animator>())
+            animator->SetTrigger(pick("Normal", "Highlighted", "Pressed", "Disabled"));
     }
     auto* label = Label.Get();
     if (!label) return;
     if (const bool sunk = state >= SelectionState::Pressed; sunk != std::exchange(_sunk, sunk))
-        label->Rect()->SetAnchoredPosition(label->Rect()->AnchoredPosition() + Vec2{0, sunk ? -PressDepth : PressDepth});
+        label->Rect()->SetAnchoredPosition(label->Rect()->AnchoredPosition() +
+                                           Vec2{0, sunk ? -PressDepth : PressDepth});
     if (auto* text = label->GetComponent<engine::Text>()) {
         if (!_normalLabel) _normalLabel = text->Tint;
         const auto& special = state == SelectionState::Disabled ? DisabledLabel : IsLit() ? OnLabel : std::nullopt;

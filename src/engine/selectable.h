@@ -16,13 +16,17 @@ struct ColorBlock {
 enum class SelectionState { Normal, Highlighted, Pressed, Disabled };
 
 class Selectable : public Component,
-                   public IPointerDown, public IPointerUp, public IPointerEnter, public IPointerExit,
-                   public ISelect, public IDeselect {
+                   public IPointerDown,
+                   public IPointerUp,
+                   public IPointerEnter,
+                   public IPointerExit,
+                   public ISelect,
+                   public IDeselect {
 public:
     enum class Transitions { None, ColorTint, SpriteSwap, Animation };
     Transitions Transition = Transitions::ColorTint;
     ColorBlock Colors;
-    Handle<Graphic> TargetGraphic;                 // what the transition changes
+    Handle<Graphic> TargetGraphic;                               // what the transition changes
     SpriteRef HighlightedSprite, PressedSprite, DisabledSprite;  // none: the normal one
     // A pressed or disabled button is lower, and its label with it; the label's colour may tell the state too.
     Handle<SceneObject> Label;

@@ -62,15 +62,18 @@ std::vector<SeenText> SeenTexts(Engine& engine) {
         const Matrix& place = text->Object().ToWorld();
         const Vec2 low = place({corner.x, corner.y - size.y}), high = place({corner.x + size.x, corner.y});
         const Rect letters{low.x, low.y, high.x - low.x, high.y - low.y}, area = letters.Intersect(it->area);
-        if (area.w * area.h < letters.w * letters.h / 2 || area.w <= 0 || area.h <= 0) continue;  // scrolled away or left the screen
+        if (area.w * area.h < letters.w * letters.h / 2 || area.w <= 0 || area.h <= 0)
+            continue;  // scrolled away or left the screen
         const bool covered = std::any_of(it + 1, all.end(), [&](const Shown& s) {
-            return s.graphic->IsRaycastTarget && s.alpha >= kOpaque && !dynamic_cast<const Text*>(s.graphic) && s.area.Contains(area.Center());
+            return s.graphic->IsRaycastTarget && s.alpha >= kOpaque && !dynamic_cast<const Text*>(s.graphic) &&
+                   s.area.Contains(area.Center());
         });
         if (covered) continue;
         seen.push_back({text, WithoutTags(*text), area, size.x > room.x + 1 || size.y > room.y + 1});
     }
     // Lines first: what stands on the same height is read from the left.
-    std::stable_sort(seen.begin(), seen.end(), [](const SeenText& a, const SeenText& b) { return a.Area.Center().y > b.Area.Center().y; });
+    std::stable_sort(seen.begin(), seen.end(),
+                     [](const SeenText& a, const SeenText& b) { return a.Area.Center().y > b.Area.Center().y; });
     for (auto line = seen.begin(); line != seen.end();) {
         const float low = line->Area.Center().y - 12;
         const auto end = std::find_if(line, seen.end(), [&](const SeenText& t) { return t.Area.Center().y < low; });

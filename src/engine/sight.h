@@ -11,8 +11,8 @@ class Engine;
 
 struct SeenText {
     const engine::Text* Text = nullptr;
-    std::string Words;  // without tags
-    Rect Area;          // on the canvas, where the letters are
+    std::string Words;   // without tags
+    Rect Area;           // on the canvas, where the letters are
     bool IsCut = false;  // does not fit into its rectangle
 };
 

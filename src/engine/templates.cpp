@@ -27,11 +27,15 @@ void Put(AttributeList& list, std::string_view name, std::string value) {
     list.push_back({std::string(name), std::move(value)});
 }
 
-bool IsWordCharacter(char c) { return std::isalnum((unsigned char)c) || c == '_'; }
+bool IsWordCharacter(char c) {
+    return std::isalnum((unsigned char)c) || c == '_';
+}
 
 }  // namespace
 
-const std::string* TemplateNode::Find(std::string_view name) const { return FindIn(Attributes, name); }
+const std::string* TemplateNode::Find(std::string_view name) const {
+    return FindIn(Attributes, name);
+}
 
 // ── reading
 
@@ -56,7 +60,8 @@ struct Templates::Source {
     std::map<std::string, Shared, std::less<>> parts, styles;
 
     static std::string Where(const File& file, pugi::xml_node node) {
-        const auto end = file.text.begin() + std::min<std::ptrdiff_t>(node.offset_debug(), std::ptrdiff_t(file.text.size()));
+        const auto end =
+            file.text.begin() + std::min<std::ptrdiff_t>(node.offset_debug(), std::ptrdiff_t(file.text.size()));
         return file.name + ":" + std::to_string(1 + std::count(file.text.begin(), end, '\n'));
     }
 
@@ -78,7 +83,8 @@ struct Templates::Source {
             if (node.type() != pugi::node_element) continue;
             auto& all = std::string_view(node.name()) == "style" ? styles : parts;
             if (!all.emplace(node.attribute("name").value(), Shared{&file, node}).second)
-                throw TemplateError(Where(file, node) + ": there are two of the name " + node.attribute("name").value());
+                throw TemplateError(Where(file, node) + ": there are two of the name " +
+                                    node.attribute("name").value());
         }
     }
 
@@ -93,7 +99,9 @@ struct Templates::Source {
             while (end < text.size() && IsWordCharacter(text[end])) end++;
             const auto name = text.substr(i + 1, end - i - 1);
             const auto* value = FindIn(use->given, name);
-            if (!value) throw TemplateError(use->where + ": " + use->part + " needs the attribute " + std::string(name) + " (" + where + ")");
+            if (!value)
+                throw TemplateError(use->where + ": " + use->part + " needs the attribute " + std::string(name) + " (" +
+                                    where + ")");
             use->taken.emplace_back(name);
             result += *value;
             i = end - 1;
@@ -127,9 +135,11 @@ struct Templates::Source {
         for (std::size_t start = 0; start < names.size();) {
             const auto end = std::min(names.find(' ', start), names.size());
             const auto style = styles.find(names.substr(start, end - start));
-            if (style == styles.end()) throw TemplateError(node.Where + ": there is no style " + names.substr(start, end - start));
+            if (style == styles.end())
+                throw TemplateError(node.Where + ": there is no style " + names.substr(start, end - start));
             for (const auto a : style->second.node.attributes())
-                if (std::string_view(a.name()) != "name" && !node.Find(a.name())) node.Attributes.push_back({a.name(), a.value()});
+                if (std::string_view(a.name()) != "name" && !node.Find(a.name()))
+                    node.Attributes.push_back({a.name(), a.value()});
             start = end + 1;
         }
     }
@@ -160,7 +170,8 @@ Templates::Templates(std::string folder) : _folders{std::move(folder)}, _source(
     std::vector<std::string> shared;
     std::error_code missing;
     for (const auto& entry : std::filesystem::directory_iterator(_folders[0], missing))
-        if (const auto name = entry.path().filename().string(); name.starts_with("parts") && name.ends_with(".xml")) shared.push_back(name);
+        if (const auto name = entry.path().filename().string(); name.starts_with("parts") && name.ends_with(".xml"))
+            shared.push_back(name);
     std::sort(shared.begin(), shared.end());
     for (const auto& name : shared) _source->AddShared(_source->Read(_folders[0] + "/" + name, name));
 }
@@ -172,7 +183,9 @@ bool Templates::Exists(std::string_view path) {
 
 std::string Templates::FileOf(std::string_view path) const {
     for (const auto& folder : _folders)
-        if (auto file = folder + "/" + std::string(path) + ".xml"; std::filesystem::exists(file) || &folder == &_folders.back()) return file;
+        if (auto file = folder + "/" + std::string(path) + ".xml";
+            std::filesystem::exists(file) || &folder == &_folders.back())
+            return file;
     return {};
 }
 
@@ -255,12 +268,14 @@ void Place(Element& e) {
     auto& rect = e.Object.AddComponent<RectTransform>();
     const auto at = e.Get("at", "fill");
     const auto has = [&](std::string_view word) { return at.find(word) != at.npos; };
-    if (at != "fill" && !has("left") && !has("right") && !has("top") && !has("bottom") && at != "center") e.Fail("at=\"" + at + "\" is no place");
+    if (at != "fill" && !has("left") && !has("right") && !has("top") && !has("bottom") && at != "center")
+        e.Fail("at=\"" + at + "\" is no place");
     const Vec2 side{has("left") ? 0 : has("right") ? 1 : .5f, has("bottom") ? 0 : has("top") ? 1 : .5f};
     Length size[2];
     const bool sized = e.Has("size");
     const auto words = Words(e.Get("size", at == "fill" ? "100% 100%" : "0 0"));
-    if (words.size() != 2 || !Parse(words[0], size[0]) || !Parse(words[1], size[1])) e.Fail("size=\"" + e.Get("size") + "\" is not two lengths");
+    if (words.size() != 2 || !Parse(words[0], size[0]) || !Parse(words[1], size[1]))
+        e.Fail("size=\"" + e.Get("size") + "\" is not two lengths");
     const Vec2 share{size[0].share, size[1].share}, rest{1 - share.x, 1 - share.y};
     rect.SetPivot(e.Pair("pivot", side));
     rect.SetAnchors(side * rest, side * rest + share);
@@ -270,7 +285,8 @@ void Place(Element& e) {
     e.Object.SetLocalScale(e.Pair("scale", {1, 1}));
     e.Object.SetRotation(e.Number("turn", 0));
 
-    // In a row or column, sizes are what the element asks for; without one it fills the row's height or the column's width.
+    // In a row or column, sizes are what the element asks for; without one it fills the row's height or the column's
+    // width.
     const auto* parent = e.Object.Parent()->GetComponent<HorizontalOrVerticalLayoutGroup>();
     const bool loose = e.Flag("loose", false);
     if (!parent && !loose && !e.Has("grow")) return;
@@ -314,7 +330,9 @@ void Templates::Build(const TemplateNode& node, SceneObject& object) {
 Element::Element(engine::Templates& templates, const TemplateNode& node, SceneObject& object)
     : Object(object), Templates(templates), Node(node), _read(node.Attributes.size()) {}
 
-void Element::Fail(const std::string& what) const { throw TemplateError(Node.Where + ": <" + Node.Kind + "> " + what); }
+void Element::Fail(const std::string& what) const {
+    throw TemplateError(Node.Where + ": <" + Node.Kind + "> " + what);
+}
 
 const std::string* Element::Read(std::string_view name) const {
     for (std::size_t i = 0; i < Node.Attributes.size(); i++)
@@ -332,7 +350,9 @@ void Element::Finish() {
         if (!_read[i]) Fail("knows no attribute " + Node.Attributes[i].Name);
 }
 
-bool Element::Has(std::string_view name) const { return Read(name) != nullptr; }
+bool Element::Has(std::string_view name) const {
+    return Read(name) != nullptr;
+}
 
 std::string Element::Get(std::string_view name, std::string_view otherwise) const {
     const auto* value = Read(name);
@@ -344,7 +364,8 @@ std::vector<float> Element::Numbers(std::string_view name) const {
     for (const auto& word : Words(Get(name))) {
         float number = 0;
         const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
-        if (error != std::errc() || end != word.data() + word.size()) Fail(std::string(name) + "=\"" + Get(name) + "\" is not made of numbers");
+        if (error != std::errc() || end != word.data() + word.size())
+            Fail(std::string(name) + "=\"" + Get(name) + "\" is not made of numbers");
         numbers.push_back(number);
     }
     return numbers;
@@ -362,14 +383,17 @@ Vec2 Element::Pair(std::string_view name, Vec2 otherwise) const {
     return numbers.empty() ? otherwise : Vec2{numbers.front(), numbers.back()};
 }
 
-bool Element::Flag(std::string_view name, bool otherwise) const { return OneOf<bool>(name, {{"true", true}, {"false", false}}, otherwise); }
+bool Element::Flag(std::string_view name, bool otherwise) const {
+    return OneOf<bool>(name, {{"true", true}, {"false", false}}, otherwise);
+}
 
 Color Element::Color(std::string_view name, engine::Color otherwise) const {
     const auto text = Get(name);
     if (text.empty()) return otherwise;
     uint32_t value = 0;
     const auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), value, 16);
-    if (text[0] != '#' || error != std::errc() || end != text.data() + text.size() || (text.size() != 7 && text.size() != 9))
+    if (text[0] != '#' || error != std::errc() || end != text.data() + text.size() ||
+        (text.size() != 7 && text.size() != 9))
         Fail(std::string(name) + "=\"" + text + "\" is no colour like #RRGGBB or #RRGGBBAA");
     return text.size() == 7 ? engine::Color::Hex(value) : engine::Color::Hex(value >> 8, float(value & 255) / 255);
 }

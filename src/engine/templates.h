@@ -133,8 +133,10 @@ private:
 template <class T>
 T& Part(const SceneObject& view, std::string_view name) {
     if (auto* object = view.FindDeep(name)) {
-        if constexpr (std::is_same_v<T, SceneObject>) return *object;
-        else if (auto* found = object->GetComponent<T>()) return *found;
+        if constexpr (std::is_same_v<T, SceneObject>)
+            return *object;
+        else if (auto* found = object->GetComponent<T>())
+            return *found;
     }
     throw TemplateError(view.Name() + " has no part \"" + std::string(name) + "\" of the kind that is asked for");
 }

@@ -20,8 +20,9 @@ constexpr float kLineHeight = 1.4f;
 constexpr float kBaseline = 0.88f;  // of a character's height, from its top
 
 constexpr std::pair<std::string_view, uint32_t> kColorNames[] = {
-    {"white", 0xffffff}, {"black", 0x000000}, {"red", 0xff0000},  {"green", 0x008000},  {"blue", 0x0000ff}, {"yellow", 0xffff00},
-    {"cyan", 0x00ffff},  {"lime", 0x00ff00},  {"grey", 0x808080}, {"orange", 0xffa500}, {"purple", 0x800080}};
+    {"white", 0xffffff}, {"black", 0x000000},  {"red", 0xff0000},   {"green", 0x008000},
+    {"blue", 0x0000ff},  {"yellow", 0xffff00}, {"cyan", 0x00ffff},  {"lime", 0x00ff00},
+    {"grey", 0x808080},  {"orange", 0xffa500}, {"purple", 0x800080}};
 
 std::optional<Color> ReadColor(std::string_view text) {
     for (const auto& [name, rgb] : kColorNames)
@@ -119,7 +120,9 @@ struct Fonts::State {
     std::vector<char> Breaks(const std::string& text, FontFace face) {
         auto& rule = breaks[face];
         UErrorCode status = U_ZERO_ERROR;
-        if (!rule) rule.reset(icu::BreakIterator::createLineInstance(face == FontFace::Japanese ? "ja@lb=strict" : "zh_Hant@lb=strict", status));
+        if (!rule)
+            rule.reset(icu::BreakIterator::createLineInstance(
+                face == FontFace::Japanese ? "ja@lb=strict" : "zh_Hant@lb=strict", status));
         UText* view = utext_openUTF8(nullptr, text.data(), int64_t(text.size()), &status);
         std::vector<char> may(text.size() + 1);
         if (rule && U_SUCCESS(status)) {
@@ -133,8 +136,9 @@ struct Fonts::State {
 
 const char* Fonts::File() {
     static const char* const found = [] {
-        for (const char* file : {"/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc", "/usr/share/fonts/noto-cjk/NotoSansCJK-Bold.ttc",
-                                 "/usr/share/fonts/google-noto-cjk/NotoSansCJK-Bold.ttc", "/usr/local/share/fonts/NotoSansCJK-Bold.ttc"})
+        for (const char* file :
+             {"/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc", "/usr/share/fonts/noto-cjk/NotoSansCJK-Bold.ttc",
+              "/usr/share/fonts/google-noto-cjk/NotoSansCJK-Bold.ttc", "/usr/local/share/fonts/NotoSansCJK-Bold.ttc"})
             if (std::filesystem::exists(file)) return file;
         throw std::runtime_error("The font Noto Sans CJK Bold is missing (package fonts-noto-cjk)");
     }();
@@ -162,9 +166,11 @@ TextLayout Fonts::Lay(std::string_view text, const TextStyle& style, float width
         const int end = i + 1 < plain.looks.size() ? plain.looks[i + 1].from : int(plain.text.size());
         if (look.from == end) continue;
         hb_buffer_clear_contents(_state->buffer);
-        hb_buffer_add_utf8(_state->buffer, plain.text.data(), int(plain.text.size()), unsigned(look.from), end - look.from);
+        hb_buffer_add_utf8(_state->buffer, plain.text.data(), int(plain.text.size()), unsigned(look.from),
+                           end - look.from);
         hb_buffer_set_direction(_state->buffer, HB_DIRECTION_LTR);
-        hb_buffer_set_language(_state->buffer, hb_language_from_string(style.face == FontFace::Japanese ? "ja" : "zh-Hant", -1));
+        hb_buffer_set_language(_state->buffer,
+                               hb_language_from_string(style.face == FontFace::Japanese ? "ja" : "zh-Hant", -1));
         hb_buffer_guess_segment_properties(_state->buffer);
         hb_shape(font, _state->buffer, &apart, 1);
         unsigned count = 0;
@@ -176,9 +182,14 @@ TextLayout Fonts::Lay(std::string_view text, const TextStyle& style, float width
             const char c = plain.text[std::size_t(at)];
             // Kana and ideographs keep their squares; the font would draw some of them together.
             const bool square = uint8_t(c) >= 0xe3;
-            const int advance = c == '\n' ? 0 : square ? hb_font_get_glyph_h_advance(font, info[g].codepoint) : place[g].x_advance;
+            const int advance = c == '\n' ? 0
+                                : square  ? hb_font_get_glyph_h_advance(font, info[g].codepoint)
+                                          : place[g].x_advance;
             all.push_back({{info[g].codepoint, style.face, look.size, {}, look.color, plain.byte[std::size_t(at)], 0},
-                           square ? 0 : scaled(place[g].x_offset), scaled(place[g].y_offset), scaled(advance), at});
+                           square ? 0 : scaled(place[g].x_offset),
+                           scaled(place[g].y_offset),
+                           scaled(advance),
+                           at});
         }
     }
 
@@ -222,7 +233,8 @@ TextLayout Fonts::Lay(std::string_view text, const TextStyle& style, float width
         pen += all[i].advance;
         if (width <= 0 || c == ' ' || pen <= width + .01f || i == from) continue;
         if (mayBreak.empty()) mayBreak = _state->Breaks(plain.text, style.face);
-        for (fits = i; fits > from && !mayBreak[std::size_t(all[fits].at)]; fits--) {}
+        for (fits = i; fits > from && !mayBreak[std::size_t(all[fits].at)]; fits--) {
+        }
         if (fits == from) fits = i;  // a word longer than the line
         endLine(fits, fits);
         i = from - 1;

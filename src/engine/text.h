@@ -10,7 +10,17 @@
 
 namespace pelmora::engine {
 
-enum class TextAnchor { UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight };
+enum class TextAnchor {
+    UpperLeft,
+    UpperCenter,
+    UpperRight,
+    MiddleLeft,
+    MiddleCenter,
+    MiddleRight,
+    LowerLeft,
+    LowerCenter,
+    LowerRight
+};
 
 // The same character looks different in different countries. The value is the face's index in the font file.
 enum class FontFace { Japanese = 0, TraditionalChinese = 3 };
@@ -21,7 +31,7 @@ struct TextStyle {
     TextAnchor anchor = TextAnchor::UpperLeft;  // only its column matters here
     float lineSpacing = 1;
     FontFace face = FontFace::Japanese;
-    bool rich = true;                           // reads the tags
+    bool rich = true;  // reads the tags
     bool operator==(const TextStyle&) const = default;
 };
 

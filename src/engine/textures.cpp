@@ -23,7 +23,8 @@ struct Textures::Faces {
     std::map<FontFace, FT_Face> faces;
 
     Faces() {
-        if (FT_Init_FreeType(&library) || FT_Stroker_New(library, &stroker)) throw std::runtime_error("No font rasteriser");
+        if (FT_Init_FreeType(&library) || FT_Stroker_New(library, &stroker))
+            throw std::runtime_error("No font rasteriser");
     }
     ~Faces() {
         FT_Stroker_Done(stroker);
@@ -31,13 +32,15 @@ struct Textures::Faces {
     }
     FT_Face At(FontFace face, float pixels) {
         FT_Face& opened = faces[face];
-        if (!opened && FT_New_Face(library, Fonts::File(), int(face), &opened)) throw std::runtime_error("The font cannot be read");
+        if (!opened && FT_New_Face(library, Fonts::File(), int(face), &opened))
+            throw std::runtime_error("The font cannot be read");
         FT_Set_Char_Size(opened, 0, FT_F26Dot6(std::lround(pixels * 64)), 72, 72);
         return opened;
     }
 };
 
-Textures::Textures(SDL_Renderer* renderer, Pages& pages) : _renderer(renderer), _source(pages), _faces(std::make_unique<Faces>()) {}
+Textures::Textures(SDL_Renderer* renderer, Pages& pages)
+    : _renderer(renderer), _source(pages), _faces(std::make_unique<Faces>()) {}
 
 Textures::~Textures() {
     for (auto& [number, page] : _pages) {
@@ -63,8 +66,12 @@ Textures::PageTexture& Textures::Load(int number, bool white) {
     return page;
 }
 
-SDL_Texture* Textures::Page(int number) { return Load(number, false).texture; }
-SDL_Texture* Textures::WhitePage(int number) { return Load(number, true).white; }
+SDL_Texture* Textures::Page(int number) {
+    return Load(number, false).texture;
+}
+SDL_Texture* Textures::WhitePage(int number) {
+    return Load(number, true).white;
+}
 Vec2 Textures::PageSize(int number) {
     const auto found = _pages.find(number);
     return found != _pages.end() ? found->second.size : Load(number, false).size;
@@ -104,7 +111,8 @@ const Textures::Shape* Textures::Glyph(uint32_t id, FontFace face, float pixels,
     }
     const FT_Face font = _faces->At(face, float(size) / 4);
     FT_Glyph glyph = nullptr;
-    if (FT_Load_Glyph(font, id, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) || FT_Get_Glyph(font->glyph, &glyph)) return &_shapes[key];
+    if (FT_Load_Glyph(font, id, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) || FT_Get_Glyph(font->glyph, &glyph))
+        return &_shapes[key];
     if (edge) {
         FT_Stroker_Set(_faces->stroker, FT_Fixed(edge * 16), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
         FT_Glyph_StrokeBorder(&glyph, _faces->stroker, false, true);
@@ -126,7 +134,8 @@ const Textures::Shape* Textures::Glyph(uint32_t id, FontFace face, float pixels,
         std::vector<uint32_t> pixels32(std::size_t(w) * std::size_t(h), 0x00ffffff);
         for (unsigned y = 0; y < bitmap.rows; y++)
             for (unsigned x = 0; x < bitmap.width; x++)
-                pixels32[(y + 1) * unsigned(w) + x + 1] |= uint32_t(bitmap.buffer[int(y) * bitmap.pitch + int(x)]) << 24;
+                pixels32[(y + 1) * unsigned(w) + x + 1] |= uint32_t(bitmap.buffer[int(y) * bitmap.pitch + int(x)])
+                                                           << 24;
         shape = {{_x, _y, w, h}, float(drawn->left - 1), float(drawn->top + 1)};
         SDL_UpdateTexture(_glyphs, &shape.place, pixels32.data(), w * 4);
         _x += w;

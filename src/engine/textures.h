@@ -25,7 +25,7 @@ public:
     SDL_Texture* Sheet(int width, int height);
 
     struct Shape {
-        SDL_Rect place{};       // in the glyph texture
+        SDL_Rect place{};         // in the glyph texture
         float left = 0, top = 0;  // from the pen on the baseline, y upward
     };
     // Null when the texture is full: draw what waits, then StartGlyphsOver, which makes it larger if it can.

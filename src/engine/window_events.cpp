@@ -15,25 +15,33 @@ Control KeyOf(SDL_Keycode key) {
     if (key >= SDLK_a && key <= SDLK_z) return Control(int(Control::A) + key - SDLK_a);
     if (key >= SDLK_0 && key <= SDLK_9) return Control(int(Control::Digit0) + key - SDLK_0);
     constexpr std::pair<SDL_Keycode, Control> others[] = {
-        {SDLK_RETURN, Control::Return}, {SDLK_KP_ENTER, Control::Return}, {SDLK_ESCAPE, Control::Escape}, {SDLK_AC_BACK, Control::Escape},
-        {SDLK_SPACE, Control::Space},   {SDLK_BACKSPACE, Control::Backspace}, {SDLK_DELETE, Control::Delete}, {SDLK_TAB, Control::Tab},
-        {SDLK_HOME, Control::Home},     {SDLK_END, Control::End},         {SDLK_LSHIFT, Control::Shift},  {SDLK_RSHIFT, Control::Shift},
-        {SDLK_LCTRL, Control::Control}, {SDLK_RCTRL, Control::Control},   {SDLK_LALT, Control::Alt},      {SDLK_RALT, Control::Alt},
-        {SDLK_UP, Control::Up},         {SDLK_RIGHT, Control::Right},     {SDLK_DOWN, Control::Down},     {SDLK_LEFT, Control::Left}};
+        {SDLK_RETURN, Control::Return},  {SDLK_KP_ENTER, Control::Return}, {SDLK_ESCAPE, Control::Escape},
+        {SDLK_AC_BACK, Control::Escape}, {SDLK_SPACE, Control::Space},     {SDLK_BACKSPACE, Control::Backspace},
+        {SDLK_DELETE, Control::Delete},  {SDLK_TAB, Control::Tab},         {SDLK_HOME, Control::Home},
+        {SDLK_END, Control::End},        {SDLK_LSHIFT, Control::Shift},    {SDLK_RSHIFT, Control::Shift},
+        {SDLK_LCTRL, Control::Control},  {SDLK_RCTRL, Control::Control},   {SDLK_LALT, Control::Alt},
+        {SDLK_RALT, Control::Alt},       {SDLK_UP, Control::Up},           {SDLK_RIGHT, Control::Right},
+        {SDLK_DOWN, Control::Down},      {SDLK_LEFT, Control::Left}};
     for (const auto& [code, control] : others)
         if (code == key) return control;
     return Control::None;
 }
 
 Control ButtonOf(int button) {
-    constexpr std::pair<int, Control> buttons[] = {
-        {SDL_CONTROLLER_BUTTON_A, Control::PadA},          {SDL_CONTROLLER_BUTTON_B, Control::PadB},
-        {SDL_CONTROLLER_BUTTON_X, Control::PadX},          {SDL_CONTROLLER_BUTTON_Y, Control::PadY},
-        {SDL_CONTROLLER_BUTTON_LEFTSHOULDER, Control::PadLB}, {SDL_CONTROLLER_BUTTON_RIGHTSHOULDER, Control::PadRB},
-        {SDL_CONTROLLER_BUTTON_LEFTSTICK, Control::PadLS}, {SDL_CONTROLLER_BUTTON_RIGHTSTICK, Control::PadRS},
-        {SDL_CONTROLLER_BUTTON_BACK, Control::PadBack},    {SDL_CONTROLLER_BUTTON_START, Control::PadStart},
-        {SDL_CONTROLLER_BUTTON_DPAD_UP, Control::PadUp},   {SDL_CONTROLLER_BUTTON_DPAD_RIGHT, Control::PadRight},
-        {SDL_CONTROLLER_BUTTON_DPAD_DOWN, Control::PadDown}, {SDL_CONTROLLER_BUTTON_DPAD_LEFT, Control::PadLeft}};
+    constexpr std::pair<int, Control> buttons[] = {{SDL_CONTROLLER_BUTTON_A, Control::PadA},
+                                                   {SDL_CONTROLLER_BUTTON_B, Control::PadB},
+                                                   {SDL_CONTROLLER_BUTTON_X, Control::PadX},
+                                                   {SDL_CONTROLLER_BUTTON_Y, Control::PadY},
+                                                   {SDL_CONTROLLER_BUTTON_LEFTSHOULDER, Control::PadLB},
+                                                   {SDL_CONTROLLER_BUTTON_RIGHTSHOULDER, Control::PadRB},
+                                                   {SDL_CONTROLLER_BUTTON_LEFTSTICK, Control::PadLS},
+                                                   {SDL_CONTROLLER_BUTTON_RIGHTSTICK, Control::PadRS},
+                                                   {SDL_CONTROLLER_BUTTON_BACK, Control::PadBack},
+                                                   {SDL_CONTROLLER_BUTTON_START, Control::PadStart},
+                                                   {SDL_CONTROLLER_BUTTON_DPAD_UP, Control::PadUp},
+                                                   {SDL_CONTROLLER_BUTTON_DPAD_RIGHT, Control::PadRight},
+                                                   {SDL_CONTROLLER_BUTTON_DPAD_DOWN, Control::PadDown},
+                                                   {SDL_CONTROLLER_BUTTON_DPAD_LEFT, Control::PadLeft}};
     for (const auto& [code, control] : buttons)
         if (code == button) return control;
     return Control::None;
@@ -45,13 +53,20 @@ struct Axes {
 };
 Axes AxesOf(int axis) {
     switch (axis) {
-        case SDL_CONTROLLER_AXIS_LEFTX: return {Control::StickLeft, Control::StickRight};
-        case SDL_CONTROLLER_AXIS_LEFTY: return {Control::StickUp, Control::StickDown};
-        case SDL_CONTROLLER_AXIS_RIGHTX: return {Control::RightStickLeft, Control::RightStickRight};
-        case SDL_CONTROLLER_AXIS_RIGHTY: return {Control::RightStickUp, Control::RightStickDown};
-        case SDL_CONTROLLER_AXIS_TRIGGERLEFT: return {Control::None, Control::PadLT};
-        case SDL_CONTROLLER_AXIS_TRIGGERRIGHT: return {Control::None, Control::PadRT};
-        default: return {Control::None, Control::None};
+        case SDL_CONTROLLER_AXIS_LEFTX:
+            return {Control::StickLeft, Control::StickRight};
+        case SDL_CONTROLLER_AXIS_LEFTY:
+            return {Control::StickUp, Control::StickDown};
+        case SDL_CONTROLLER_AXIS_RIGHTX:
+            return {Control::RightStickLeft, Control::RightStickRight};
+        case SDL_CONTROLLER_AXIS_RIGHTY:
+            return {Control::RightStickUp, Control::RightStickDown};
+        case SDL_CONTROLLER_AXIS_TRIGGERLEFT:
+            return {Control::None, Control::PadLT};
+        case SDL_CONTROLLER_AXIS_TRIGGERRIGHT:
+            return {Control::None, Control::PadRT};
+        default:
+            return {Control::None, Control::None};
     }
 }
 
@@ -81,58 +96,77 @@ void WindowEvents::Pump() {
     SDL_GetWindowSize(_screen.Window(), &width, &height);
 
     for (SDL_Event e; SDL_PollEvent(&e);) switch (e.type) {
-        case SDL_QUIT: device.Quit(); break;
-        case SDL_APP_WILLENTERBACKGROUND: device.SetPaused(true); break;
-        case SDL_APP_DIDENTERFOREGROUND: device.SetPaused(false); break;
-        case SDL_WINDOWEVENT:
-            if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) input.ReleaseAll();
-            if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) device.SetPaused(true);
-            if (e.window.event == SDL_WINDOWEVENT_RESTORED) device.SetPaused(false);
-            break;
-        case SDL_KEYDOWN:
-        case SDL_KEYUP:
-            if (!e.key.repeat) set(KeyOf(e.key.keysym.sym), e.type == SDL_KEYDOWN);
-            break;
-        case SDL_TEXTINPUT: input.Type(e.text.text); break;
-        case SDL_TEXTEDITING: input.Compose(e.edit.text); break;
-        case SDL_MOUSEMOTION: input.SetMouse(_screen.ToCanvas({float(e.motion.x), float(e.motion.y)})); break;
-        case SDL_MOUSEBUTTONDOWN:
-        case SDL_MOUSEBUTTONUP: {
-            const int button = e.button.button == SDL_BUTTON_LEFT ? 0 : e.button.button == SDL_BUTTON_RIGHT ? 1 : 2;
-            input.SetMouse(_screen.ToCanvas({float(e.button.x), float(e.button.y)}));
-            input.SetMouseButton(button, e.type == SDL_MOUSEBUTTONDOWN);
-            break;
-        }
-        case SDL_MOUSEWHEEL: input.AddWheel({e.wheel.preciseX, e.wheel.preciseY}); break;
-        case SDL_FINGERDOWN:
-        case SDL_FINGERMOTION:
-        case SDL_FINGERUP:
-            input.SetTouch(e.tfinger.fingerId,
-                           e.type == SDL_FINGERDOWN ? TouchPhase::Began : e.type == SDL_FINGERUP ? TouchPhase::Ended : TouchPhase::Moved,
-                           _screen.ToCanvas({e.tfinger.x * float(width), e.tfinger.y * float(height)}));
-            break;
-        case SDL_CONTROLLERDEVICEADDED:
-            if (auto* pad = SDL_GameControllerOpen(e.cdevice.which)) _pads[SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad))] = pad;
-            input.SetPadCount(int(_pads.size()));
-            break;
-        case SDL_CONTROLLERDEVICEREMOVED:
-            if (const auto pad = _pads.find(e.cdevice.which); pad != _pads.end()) {
-                SDL_GameControllerClose(pad->second);
-                _pads.erase(pad);
-                for (int c = int(kFirstPadControl); c < int(Control::Count); c++) input.Set(Control(c), 0);
+            case SDL_QUIT:
+                device.Quit();
+                break;
+            case SDL_APP_WILLENTERBACKGROUND:
+                device.SetPaused(true);
+                break;
+            case SDL_APP_DIDENTERFOREGROUND:
+                device.SetPaused(false);
+                break;
+            case SDL_WINDOWEVENT:
+                if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) input.ReleaseAll();
+                if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) device.SetPaused(true);
+                if (e.window.event == SDL_WINDOWEVENT_RESTORED) device.SetPaused(false);
+                break;
+            case SDL_KEYDOWN:
+            case SDL_KEYUP:
+                if (!e.key.repeat) set(KeyOf(e.key.keysym.sym), e.type == SDL_KEYDOWN);
+                break;
+            case SDL_TEXTINPUT:
+                input.Type(e.text.text);
+                break;
+            case SDL_TEXTEDITING:
+                input.Compose(e.edit.text);
+                break;
+            case SDL_MOUSEMOTION:
+                input.SetMouse(_screen.ToCanvas({float(e.motion.x), float(e.motion.y)}));
+                break;
+            case SDL_MOUSEBUTTONDOWN:
+            case SDL_MOUSEBUTTONUP: {
+                const int button = e.button.button == SDL_BUTTON_LEFT ? 0 : e.button.button == SDL_BUTTON_RIGHT ? 1 : 2;
+                input.SetMouse(_screen.ToCanvas({float(e.button.x), float(e.button.y)}));
+                input.SetMouseButton(button, e.type == SDL_MOUSEBUTTONDOWN);
+                break;
             }
-            input.SetPadCount(int(_pads.size()));
-            break;
-        case SDL_CONTROLLERBUTTONDOWN:
-        case SDL_CONTROLLERBUTTONUP: set(ButtonOf(e.cbutton.button), e.cbutton.state); break;
-        case SDL_CONTROLLERAXISMOTION: {
-            const auto [less, more] = AxesOf(e.caxis.axis);
-            const float value = float(e.caxis.value) / 32767;
-            set(less, std::clamp(-value, 0.f, 1.f));
-            set(more, std::clamp(value, 0.f, 1.f));
-            break;
+            case SDL_MOUSEWHEEL:
+                input.AddWheel({e.wheel.preciseX, e.wheel.preciseY});
+                break;
+            case SDL_FINGERDOWN:
+            case SDL_FINGERMOTION:
+            case SDL_FINGERUP:
+                input.SetTouch(e.tfinger.fingerId,
+                               e.type == SDL_FINGERDOWN ? TouchPhase::Began
+                               : e.type == SDL_FINGERUP ? TouchPhase::Ended
+                                                        : TouchPhase::Moved,
+                               _screen.ToCanvas({e.tfinger.x * float(width), e.tfinger.y * float(height)}));
+                break;
+            case SDL_CONTROLLERDEVICEADDED:
+                if (auto* pad = SDL_GameControllerOpen(e.cdevice.which))
+                    _pads[SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad))] = pad;
+                input.SetPadCount(int(_pads.size()));
+                break;
+            case SDL_CONTROLLERDEVICEREMOVED:
+                if (const auto pad = _pads.find(e.cdevice.which); pad != _pads.end()) {
+                    SDL_GameControllerClose(pad->second);
+                    _pads.erase(pad);
+                    for (int c = int(kFirstPadControl); c < int(Control::Count); c++) input.Set(Control(c), 0);
+                }
+                input.SetPadCount(int(_pads.size()));
+                break;
+            case SDL_CONTROLLERBUTTONDOWN:
+            case SDL_CONTROLLERBUTTONUP:
+                set(ButtonOf(e.cbutton.button), e.cbutton.state);
+                break;
+            case SDL_CONTROLLERAXISMOTION: {
+                const auto [less, more] = AxesOf(e.caxis.axis);
+                const float value = float(e.caxis.value) / 32767;
+                set(less, std::clamp(-value, 0.f, 1.f));
+                set(more, std::clamp(value, 0.f, 1.f));
+                break;
+            }
         }
-    }
 
     // The keyboard of a phone and the candidates of an input method appear only while somebody writes.
     const auto* selected = _engine.Events().Selected();

@@ -26,15 +26,17 @@ protected:
     void Wake() override {
         auto& animator = *GetComponent<engine::Animator>();
         const auto seed = uint32_t(Engine().Frame()) * 31 + uint32_t(Object().SiblingIndex());
-        Disposables() += animator.StateEntered().Subscribe([&animator, random = VisualRandom(seed)](const auto&) mutable {
-            animator.SetFloat("rate", random.Value());
-        });
+        Disposables() +=
+            animator.StateEntered().Subscribe([&animator, random = VisualRandom(seed)](const auto&) mutable {
+                animator.SetFloat("rate", random.Value());
+            });
     }
 };
 
 // top="#RRGGBB" bottom="..." or left and right
 std::optional<GradientParameters> GradientOf(const Element& e) {
-    if (e.Has("left")) return GradientParameters{GradientDirection::Horizontal, e.Color("left", {}), e.Color("right", {})};
+    if (e.Has("left"))
+        return GradientParameters{GradientDirection::Horizontal, e.Color("left", {}), e.Color("right", {})};
     if (e.Has("top")) return GradientParameters{GradientDirection::Vertical, e.Color("top", {}), e.Color("bottom", {})};
     return {};
 }
@@ -51,8 +53,16 @@ template <class T>
 void AddControl(Element& e) {
     using enum GamePad::ButtonType;
     using Way = GamePad::DPadButtonType;
-    static const std::map<std::string, GamePad::Button> known = {{"A", A}, {"B", B}, {"X", X}, {"Y", Y}, {"LB", LB}, {"RB", RB},
-                                                                 {"RT", RT}, {"Start", Start}, {"Left", Way::Left}, {"Right", Way::Right}};
+    static const std::map<std::string, GamePad::Button> known = {{"A", A},
+                                                                 {"B", B},
+                                                                 {"X", X},
+                                                                 {"Y", Y},
+                                                                 {"LB", LB},
+                                                                 {"RB", RB},
+                                                                 {"RT", RT},
+                                                                 {"Start", Start},
+                                                                 {"Left", Way::Left},
+                                                                 {"Right", Way::Right}};
     auto& control = e.Object.AddComponent<T>();
     std::istringstream names(e.Get("pad"));
     for (std::string name; names >> name;) {
@@ -85,7 +95,8 @@ void AddElementKinds(engine::Templates& templates) {
     templates.Add("common-toggle", AddControl<CommonToggle>);
     templates.Add<GamePadScroll>("pad-scroll");
     templates.Add("gradient", [](Element& e) {
-        if (const auto gradient = GradientOf(e)) static_cast<GradientParameters&>(e.Object.AddComponent<Gradient>()) = *gradient;
+        if (const auto gradient = GradientOf(e))
+            static_cast<GradientParameters&>(e.Object.AddComponent<Gradient>()) = *gradient;
     });
     templates.Add("shadow", AddShadow<Shadow>);
     templates.Add("outline", AddShadow<Outline>);
@@ -101,7 +112,8 @@ void AddElementKinds(engine::Templates& templates) {
             if (auto* rect = e.Below<engine::RectTransform>("layer-object")) layer.Layer = rect->Object();
         });
     });
-    templates.Add("to-layer", [](Element& e) { e.Object.AddComponent<RelayOrderableObjectBehaviour>().ParentKey = e.Get("to"); });
+    templates.Add("to-layer",
+                  [](Element& e) { e.Object.AddComponent<RelayOrderableObjectBehaviour>().ParentKey = e.Get("to"); });
 }
 
 }  // namespace pelmora

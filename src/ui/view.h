@@ -21,16 +21,32 @@ namespace pelmora {
 
 // ── what Show puts where. Another kind of part is another overload, beside the part's class.
 
-inline void Put(engine::Text& text, std::string value) { text.SetText(std::move(value)); }
-inline void Put(engine::Text& text, std::integral auto value) { text.SetText(std::to_string(value)); }
-inline void Put(engine::Image& image, engine::SpriteRef value) { image.Picture = std::move(value); }
-inline void Put(engine::Slider& slider, float value) { slider.SetValue(value); }
-inline void Put(engine::InputField& field, std::string value) { field.SetText(std::move(value)); }
-inline void Put(AsyncFrameworkElement& view, AnyModel value) { view.SetDataContext(std::move(value)); }
+inline void Put(engine::Text& text, std::string value) {
+    text.SetText(std::move(value));
+}
+inline void Put(engine::Text& text, std::integral auto value) {
+    text.SetText(std::to_string(value));
+}
+inline void Put(engine::Image& image, engine::SpriteRef value) {
+    image.Picture = std::move(value);
+}
+inline void Put(engine::Slider& slider, float value) {
+    slider.SetValue(value);
+}
+inline void Put(engine::InputField& field, std::string value) {
+    field.SetText(std::move(value));
+}
+inline void Put(AsyncFrameworkElement& view, AnyModel value) {
+    view.SetDataContext(std::move(value));
+}
 
 // What the player changes there.
-inline const Subject<float>& ChangesOf(const engine::Slider& slider) { return slider.ValueChanged(); }
-inline const Subject<const std::string&>& ChangesOf(const engine::InputField& field) { return field.ValueChanged(); }
+inline const Subject<float>& ChangesOf(const engine::Slider& slider) {
+    return slider.ValueChanged();
+}
+inline const Subject<const std::string&>& ChangesOf(const engine::InputField& field) {
+    return field.ValueChanged();
+}
 
 template <class Model, class Base = CommonView>
 class View : public Base {
@@ -82,7 +98,8 @@ protected:
     void OnDataContextChanged() override {
         if (const auto& context = this->DataContext()) {
             auto* model = dynamic_cast<Model*>(context.get());
-            if (!model) throw std::invalid_argument(this->Object().Name() + " can't show a " + ShortName(typeid(*context)));
+            if (!model)
+                throw std::invalid_argument(this->Object().Name() + " can't show a " + ShortName(typeid(*context)));
             Bind(*model);
         }
         Base::OnDataContextChanged();

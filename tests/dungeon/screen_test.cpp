@@ -115,8 +115,7 @@ TEST(Screen, ShowsTheOldCellarInEveryLanguage) {
         cellar.Tick(1);
         const auto texts = engine::SeenTexts(cellar.Engine);
         EXPECT_TRUE(std::ranges::count(texts, TermDefinition::KeyPad::NavigationItem(), &engine::SeenText::Words));
-        for (const auto& text : texts)
-            EXPECT_FALSE(text.IsCut) << language << " cuts \"" << text.Words << "\"";
+        for (const auto& text : texts) EXPECT_FALSE(text.IsCut) << language << " cuts \"" << text.Words << "\"";
     }
 }
 
@@ -162,8 +161,8 @@ TEST(Screen, TellsHowARunEndedWhenTheGameWasKilledBeforeItCould) {
         Stage stage(language);
         auto& files = *stage.Scene.GameModel.DungeonModel;
         const DungeonReplayData replay{DungeonInterruptionData(), DungeonReplayHistoryData()};
-        const auto& sword = *std::ranges::find(stage.Scene.GameModel.Masters()->Items(), ItemCategoryType::Weapon,
-                                               &ItemMaster::Type);
+        const auto& sword =
+            *std::ranges::find(stage.Scene.GameModel.Masters()->Items(), ItemCategoryType::Weapon, &ItemMaster::Type);
         PlayerInterruptionData player;
         player.Items.push_back({.Item = {.Id = 1, .ItemMasterId = sword.Id, .Value = 3}});
         player.EquipmentItemIds = {1};

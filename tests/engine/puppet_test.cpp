@@ -15,7 +15,8 @@ std::shared_ptr<PuppetRig> Swordsman() {
     rig->parts = {"body", "armR", "weapon", "cheek"};
     rig->parents = {-1, 0, 1, 0};
     rig->origin = {60, 79};
-    const std::vector<PuppetRig::Part> parts{{{60, 112}}, {{46, 88}}, {{36, 106}}, {{60, 65}, 1, PuppetRig::Shown::Diagonal}};
+    const std::vector<PuppetRig::Part> parts{
+        {{60, 112}}, {{46, 88}}, {{36, 106}}, {{60, 65}, 1, PuppetRig::Shown::Diagonal}};
     for (auto& view : rig->views) view.parts = parts;
     rig->views[0].parts[0].diagonal = {-7, 0, .88f};
     rig->views[0].parts[1].diagonal = {3, 0, 1};
@@ -56,12 +57,17 @@ TEST(PuppetRig, PartsFollowTheirKeysAndWhatTheyHangOn) {
         Vec2 place;
         float opacity;
     };
-    for (const Case& c : {Case{0, PuppetView::Front, false, 1, {-24, 74}, 1}, Case{0, PuppetView::Front, false, 2, {-73.4f, -8.3f}, 1},
-                          Case{3, PuppetView::Front, false, 0, {-20, 71.2f}, 1}, Case{3, PuppetView::Front, false, 1, {16, 29.8f}, 1},
-                          Case{3, PuppetView::Front, false, 2, {-35.7f, 107.5f}, 1}, Case{5, PuppetView::Front, true, 0, {-24.1f, 70.3f}, 1},
-                          Case{5, PuppetView::Front, true, 1, {12.9f, 42.6f}, .87f}, Case{5, PuppetView::Front, true, 2, {-57.9f, 97.3f}, .87f},
-                          Case{8.5f, PuppetView::Back, false, 1, {-22.6f, 77.3f}, 1}, Case{8.5f, PuppetView::Back, false, 2, {-81.8f, 4.4f}, 1},
-                          Case{15, PuppetView::Front, false, 2, {-32.8f, -38.9f}, .5f}, Case{0, PuppetView::Front, false, 3, {-24, 74}, 0}}) {
+    for (const Case& c :
+         {Case{0, PuppetView::Front, false, 1, {-24, 74}, 1}, Case{0, PuppetView::Front, false, 2, {-73.4f, -8.3f}, 1},
+          Case{3, PuppetView::Front, false, 0, {-20, 71.2f}, 1}, Case{3, PuppetView::Front, false, 1, {16, 29.8f}, 1},
+          Case{3, PuppetView::Front, false, 2, {-35.7f, 107.5f}, 1},
+          Case{5, PuppetView::Front, true, 0, {-24.1f, 70.3f}, 1},
+          Case{5, PuppetView::Front, true, 1, {12.9f, 42.6f}, .87f},
+          Case{5, PuppetView::Front, true, 2, {-57.9f, 97.3f}, .87f},
+          Case{8.5f, PuppetView::Back, false, 1, {-22.6f, 77.3f}, 1},
+          Case{8.5f, PuppetView::Back, false, 2, {-81.8f, 4.4f}, 1},
+          Case{15, PuppetView::Front, false, 2, {-32.8f, -38.9f}, .5f},
+          Case{0, PuppetView::Front, false, 3, {-24, 74}, 0}}) {
         const auto placed = rig->At(rig->motions[1], c.frame, c.view, c.diagonal)[std::size_t(c.part)];
         const Vec2 at = placed.place({36, 50});
         EXPECT_NEAR(at.x - 60, c.place.x, .06) << rig->parts[std::size_t(c.part)] << " at " << c.frame;

@@ -13,12 +13,16 @@ namespace {
 constexpr uint32_t kInk = 0x2b1b3d, kPanel = 0x1a1230;
 
 // A point of the canvas, whose origin is in its middle.
-Color At(const Bitmap& picture, float x, float y) { return picture.At(int(360 + x), int(640 - y)); }
+Color At(const Bitmap& picture, float x, float y) {
+    return picture.At(int(360 + x), int(640 - y));
+}
 
 bool Same(Color a, Color b, float most = .02f) {
     return std::abs(a.r - b.r) < most && std::abs(a.g - b.g) < most && std::abs(a.b - b.b) < most;
 }
-bool Same(Color a, uint32_t b) { return Same(a, Color::Hex(b)); }
+bool Same(Color a, uint32_t b) {
+    return Same(a, Color::Hex(b));
+}
 
 int Count(const Bitmap& picture, Rect area, Color color) {
     int count = 0;
@@ -54,7 +58,8 @@ protected:
 
 }  // namespace
 
-INSTANTIATE_TEST_SUITE_P(Screen, Picture, testing::Bool(), [](const auto& info) { return info.param ? "software" : "card"; });
+INSTANTIATE_TEST_SUITE_P(Screen, Picture, testing::Bool(),
+                         [](const auto& info) { return info.param ? "software" : "card"; });
 
 TEST_P(Picture, GroupsFadeAndMasksCutWhatLiesBelowThem) {
     AddBox(engine.Canvas(), {-360, -640, 720, 1280}, 0xffffff);
@@ -106,7 +111,8 @@ TEST_P(Picture, TextStandsWhereItWasMeasured) {
     EXPECT_EQ(Count(picture, {-300, 200, 600, 50}, white), ink);
     int different = 0;  // the same characters are written otherwise there
     for (int y = 0; y < 50; y++)
-        for (int x = -42; x < 42; x++) different += !Same(At(picture, float(x), 200 + float(y)), At(picture, float(x), 100 + float(y)), .5f);
+        for (int x = -42; x < 42; x++)
+            different += !Same(At(picture, float(x), 200 + float(y)), At(picture, float(x), 100 + float(y)), .5f);
     EXPECT_GT(different, 50);
 }
 
@@ -115,7 +121,8 @@ TEST_P(Picture, GlyphsStartOverWhenTheirTextureIsFull) {
     text.Size = 100;
     const auto write = [&](int from) {
         std::string words;
-        for (int c = from; c < from + 70; c++) words += {char(0xe4 + (c >> 12) - 4), char(0x80 | (c >> 6 & 63)), char(0x80 | (c & 63))};
+        for (int c = from; c < from + 70; c++)
+            words += {char(0xe4 + (c >> 12) - 4), char(0x80 | (c >> 6 & 63)), char(0x80 | (c & 63))};
         text.SetText(words);
         return Take();
     };
@@ -135,8 +142,8 @@ TEST_P(Picture, CamerasSeeTheWorldFromBackToFront) {
         area.SortingLayer = layer;
     };
     box({1000, 0, .2f}, {1, 0, 0, 1}, "Sprites");
-    box({1040, 0, .5f}, {0, 1, 0, 1}, "Sprites");  // farther away
-    box({1000, 40, 0}, {0, 0, 1, 1}, "Default");    // on a lower layer
+    box({1040, 0, .5f}, {0, 1, 0, 1}, "Sprites");    // farther away
+    box({1000, 40, 0}, {0, 0, 1, 1}, "Default");     // on a lower layer
     auto& group = engine.World().AddChild("Group");  // behind all others, whatever its members say
     group.AddComponent<SortingGroup>().SortingLayer = "Background";
     box({1000, 200, 0}, {1, 0, 0, 1}, "Popup", &group);

@@ -13,7 +13,8 @@ std::string Line(const TextLayout& layout, std::string_view text, int line) {
     std::string out;
     for (std::size_t i = 0; i < layout.glyphs.size(); i++) {
         if (layout.glyphs[i].line != line) continue;
-        const int from = layout.glyphs[i].byte, to = i + 1 < layout.glyphs.size() ? layout.glyphs[i + 1].byte : int(text.size());
+        const int from = layout.glyphs[i].byte,
+                  to = i + 1 < layout.glyphs.size() ? layout.glyphs[i + 1].byte : int(text.size());
         out += text.substr(std::size_t(from), std::size_t(to - from));
     }
     return out;
@@ -26,7 +27,8 @@ TEST(Fonts, MeasuresExactly) {
     EXPECT_EQ(fonts.Lay("こねこね", {.size = 30}).size, (Vec2{120, 42}));  // full-width characters are squares
     EXPECT_EQ(fonts.Lay("一\n二三", {.size = 20}).size, (Vec2{40, 56}));
     EXPECT_EQ(fonts.Lay("", {.size = 20}).size, (Vec2{0, 28}));
-    EXPECT_LT(fonts.Lay("AV", {.size = 100}).size.x, fonts.Lay("A", {.size = 100}).size.x + fonts.Lay("V", {.size = 100}).size.x);  // kerning
+    EXPECT_LT(fonts.Lay("AV", {.size = 100}).size.x,
+              fonts.Lay("A", {.size = 100}).size.x + fonts.Lay("V", {.size = 100}).size.x);  // kerning
 }
 
 TEST(Fonts, BreaksLinesWhereTheLanguageAllowsIt) {
@@ -37,8 +39,14 @@ TEST(Fonts, BreaksLinesWhereTheLanguageAllowsIt) {
         float width;
         std::vector<std::string> lines;
     };
-    for (const Case& c : {Case{"おなかがすいた。もう歩けない", FontFace::Japanese, 28 * 7.5f, {"おなかがすい", "た。もう歩けな", "い"}},  // no line begins with a stop
-                          Case{"「ふう」「ああ」", FontFace::Japanese, 28 * 5, {"「ふう」", "「ああ」"}},                              // nor ends with an opening quote
+    for (const Case& c : {Case{"おなかがすいた。もう歩けない",
+                               FontFace::Japanese,
+                               28 * 7.5f,
+                               {"おなかがすい", "た。もう歩けな", "い"}},  // no line begins with a stop
+                          Case{"「ふう」「ああ」",
+                               FontFace::Japanese,
+                               28 * 5,
+                               {"「ふう」", "「ああ」"}},  // nor ends with an opening quote
                           Case{"您打了他，好極了", FontFace::TraditionalChinese, 28 * 4, {"您打了", "他，好極", "了"}},
                           Case{"Never brave, never late", FontFace::Japanese, 190, {"Never brave, ", "never late"}},
                           Case{"Donaudampfschiff", FontFace::Japanese, 120, {"Donaud", "ampfsch", "iff"}}}) {

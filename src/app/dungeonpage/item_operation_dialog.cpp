@@ -32,14 +32,22 @@ Usage UsageOf(const DungeonItemOperationDialogModel& model) {
         case Arrow:
         case Accessory:
             return {true, !model.IsPutting, model.IsEquipped ? Common::RemoveEquipment() : Common::Equipment()};
-        case Gold: return {false, false, Common::Use()};
-        case Crystal: return {false, true, Common::Use()};
-        case Feed: return {true, false, Common::Use()};
-        case Food: return {true, true, Common::Food()};
-        case Potion: return {true, true, Common::Drink()};
-        case Magic: return {true, true, Common::Magic()};
-        case Wand: return {true, true, Common::Wand()};
-        default: return {true, true, Common::Use()};
+        case Gold:
+            return {false, false, Common::Use()};
+        case Crystal:
+            return {false, true, Common::Use()};
+        case Feed:
+            return {true, false, Common::Use()};
+        case Food:
+            return {true, true, Common::Food()};
+        case Potion:
+            return {true, true, Common::Drink()};
+        case Magic:
+            return {true, true, Common::Magic()};
+        case Wand:
+            return {true, true, Common::Wand()};
+        default:
+            return {true, true, Common::Use()};
     }
 }
 
@@ -54,7 +62,8 @@ DungeonItemOperationDialogModel::DungeonItemOperationDialogModel(pelmora::Player
       _footItem(std::move(footItem)) {}
 
 bool DungeonItemOperationDialogModel::IsDisplayComparisonText() const {
-    return !Item->IsUnidentified() || Item->IsType(ItemCategoryType::Weapon) || Item->IsType(ItemCategoryType::Shield) ||
+    return !Item->IsUnidentified() || Item->IsType(ItemCategoryType::Weapon) ||
+           Item->IsType(ItemCategoryType::Shield) ||
            (Item->IsType(ItemCategoryType::Accessory) &&
             Item->IdentificationState == ItemIdentificationState::IdentifiedIndirectly);
 }
@@ -83,8 +92,8 @@ bool DungeonItemOperationDialogModel::CanExchangeItem() const {
 
 int32_t DungeonItemOperationDialogModel::IdentifyingItemCount() const {
     if (!Item->IsUnidentified()) return 0;
-    return int32_t(std::ranges::count_if(Player.Items(),
-                                         [](const ItemRef& i) { return i->HasSkill(SkillType::IdentifyItem); }));
+    return int32_t(
+        std::ranges::count_if(Player.Items(), [](const ItemRef& i) { return i->HasSkill(SkillType::IdentifyItem); }));
 }
 
 class DungeonItemOperationDialog final : public Dialog<DungeonItemOperationDialogModel, ItemActionType> {

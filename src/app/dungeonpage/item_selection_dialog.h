@@ -11,7 +11,7 @@ namespace pelmora {
 struct DungeonItemSelectionContentModel : BindableBase {
     DungeonItemSelectionContentModel(ItemRef item, bool isEquipped, bool isSelected = false);
     ItemRef Item;
-    bool IsEquipped, IsSelected;  // pointed out
+    bool IsEquipped, IsSelected;        // pointed out
     std::string ItemName, Description;  // crystals tell what they do
 };
 

@@ -33,8 +33,8 @@ public:
     bool Tick();                              // false: the game has ended
     void SetLanguage(std::string_view code);  // the page is opened anew
     void SetIsWatched(bool isWatched);
-    std::string State() const;                // where the player is, as one line of JSON
-    const MainSystem* Run() const;            // the dungeon that is being played; null when there is none
+    std::string State() const;      // where the player is, as one line of JSON
+    const MainSystem* Run() const;  // the dungeon that is being played; null when there is none
 
 private:
     engine::Engine _engine;

@@ -18,8 +18,8 @@ Task<> MainSystem::ContinueDungeonAsync(std::shared_ptr<DungeonPageModel> model,
     model->SelectedDungeonMasterId = data.DungeonId;
     model->SelectedCharacterMasterId = data.PlayerCharacterMasterId;
     model->OnBaggageTakenIn();  // the run may have been killed before it could say so
-    return Begin(std::move(model), pelmora::ReplayManager(record.DungeonReplayInterruptionData),
-                 RestoreFloor(data), std::move(token));
+    return Begin(std::move(model), pelmora::ReplayManager(record.DungeonReplayInterruptionData), RestoreFloor(data),
+                 std::move(token));
 }
 Task<> MainSystem::ReplayDungeonAsync(std::shared_ptr<DungeonPageModel> model, pelmora::ReplayManager replay,
                                       CancellationToken token) {

@@ -79,7 +79,8 @@ Routine MainSystem::PlayHelps() {
 Routine MainSystem::PlayDungeonDrama(DramaCategory category, int32_t dramaId) {
     if (!Model->DramaManager || IsReplaying()) co_return;
     try {
-        co_await PlayDrama(*this, *Model->DramaManager, category, dramaId, _dungeon->CharacterMaster.Id, NavigationToken);
+        co_await PlayDrama(*this, *Model->DramaManager, category, dramaId, _dungeon->CharacterMaster.Id,
+                           NavigationToken);
     } catch (const std::invalid_argument&) {  // there is none
     }
 }

@@ -70,8 +70,7 @@ RoutineOf<bool> MainSystem::ShowFootCommandWindow() {
     if (const auto item = FindFieldItem(loc)) {
         item->IsChecked = true;
         ChangeGameState(GameState::DisplayFootItemCommandWindow);
-        const auto action =
-            co_await Dialogs->DungeonItemOperation(*_player, item->Item, true, [item] { return item; });
+        const auto action = co_await Dialogs->DungeonItemOperation(*_player, item->Item, true, [item] { return item; });
         ExecutePlayerFootItemAction(action, item);
         co_return true;
     }

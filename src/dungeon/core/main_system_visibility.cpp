@@ -59,8 +59,7 @@ void MainSystem::UpdateFieldTrapVisible() {
 void MainSystem::DiscoverItemsAround(Loc playerLoc) {
     const auto* room = _floor->FindRoom(playerLoc);
     for (const auto& item : FieldItems)
-        if (room ? room->IsInside(item->Loc) : playerLoc.IsNeighbor(item->Loc))
-            item->OnDiscovered(IsPlayerBlindness());
+        if (room ? room->IsInside(item->Loc) : playerLoc.IsNeighbor(item->Loc)) item->OnDiscovered(IsPlayerBlindness());
 }
 void MainSystem::VisitAround(Loc playerLoc) {
     if (const auto* room = _floor->FindRoom(playerLoc))

@@ -36,14 +36,16 @@ public:
         Pictures("title", {"ui/logo.svg"}, 2, true);
         Pictures("items", {"items"}, 2, true);
         Pictures("equipment", {"equipment"}, 2, true, true);
-        for (const auto& file : _drawings.List("backgrounds")) Pictures("backgrounds/" + Stem(file), {"backgrounds/" + file}, 1, false);
+        for (const auto& file : _drawings.List("backgrounds"))
+            Pictures("backgrounds/" + Stem(file), {"backgrounds/" + file}, 1, false);
         for (const auto& file : _drawings.List("tiles"))
             if (file.ends_with(".svg")) Tiles("tiles/" + Stem(file));
         for (const auto& file : _drawings.List("portraits"))
             if (file.ends_with(".svg") && file != "faces.svg") Portrait("portraits/" + Stem(file));
         for (const char* folder : {"actors", "effects"})
             for (const auto& name : _drawings.List(folder))
-                if (_drawings.Exists(folder + ("/" + name) + "/rig.json")) Figures(folder + ("/" + name), {folder + ("/" + name)});
+                if (_drawings.Exists(folder + ("/" + name) + "/rig.json"))
+                    Figures(folder + ("/" + name), {folder + ("/" + name)});
         Stills("enemy", "Images/Gallery/GalleryThumbnailAtlas", 3, "");
         Stills("player", "Images/Character/MenuIcon", 2, "head");
         TrapSigns();
@@ -63,7 +65,8 @@ public:
         // The largest first, so that no core waits long for the last one.
         std::vector<std::size_t> order(_groups.size());
         for (std::size_t i = 0; i < order.size(); i++) order[i] = i;
-        std::stable_sort(order.begin(), order.end(), [&](auto a, auto b) { return _groups[a].pictures.size() > _groups[b].pictures.size(); });
+        std::stable_sort(order.begin(), order.end(),
+                         [&](auto a, auto b) { return _groups[a].pictures.size() > _groups[b].pictures.size(); });
         std::atomic<std::size_t> next = 0;
         std::vector<std::thread> crew;
         for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); i++)
@@ -86,8 +89,10 @@ public:
         const auto now = std::filesystem::file_time_type::clock::now();
         std::error_code gone;  // another build may clear up too
         for (const auto& entry : std::filesystem::directory_iterator(cache))
-            if (used.contains(entry.path().filename().string())) std::filesystem::last_write_time(entry.path(), now, gone);
-            else if (const auto time = entry.last_write_time(gone); !gone && now - time > std::chrono::hours(48)) std::filesystem::remove(entry.path(), gone);
+            if (used.contains(entry.path().filename().string()))
+                std::filesystem::last_write_time(entry.path(), now, gone);
+            else if (const auto time = entry.last_write_time(gone); !gone && now - time > std::chrono::hours(48))
+                std::filesystem::remove(entry.path(), gone);
     }
 
     void Write(Bundle& bundle) {
@@ -97,7 +102,9 @@ public:
             first.push_back(count);
             for (const auto& png : pages.png) bundle.Add("Art/Pages/" + std::to_string(count++) + ".png", png);
         }
-        for (auto& [group, pending] : _pending) Place(_sheets[pending.sheet].sprites[pending.sprite], pending, _pages[group].places[pending.picture], first[group]);
+        for (auto& [group, pending] : _pending)
+            Place(_sheets[pending.sheet].sprites[pending.sprite], pending, _pages[group].places[pending.picture],
+                  first[group]);
         for (auto& [group, figure] : _figures) {
             figure.Place(_pages[group], first[group]);
             PackWriter write;
@@ -119,7 +126,8 @@ private:
 
     // On pages of their own, or only lent to others.
     static bool IsApart(const std::string& path) {
-        return path == "ui/digits.svg" || path == "ui/logo.svg" || path == "ui/popups.svg" || path == "ui/popup-words.svg";
+        return path == "ui/digits.svg" || path == "ui/logo.svg" || path == "ui/popups.svg" ||
+               path == "ui/popup-words.svg";
     }
 
     static std::string Stem(const std::string& file) { return file.substr(0, file.rfind('.')); }
@@ -138,22 +146,29 @@ private:
         if (_sheets.empty() || _sheets.back().name != sheet) _sheets.push_back({sheet, {}});
         Group& group = _groups.back();
         const auto [left, top, right, bottom] = picture.slice;
-        const Sprite sprite{.name = name, .scale = float(group.scale), .left = left, .top = top, .right = right, .bottom = bottom};
+        const Sprite sprite{
+            .name = name, .scale = float(group.scale), .left = left, .top = top, .right = right, .bottom = bottom};
         const auto& file = group.files[std::size_t(picture.file)];
-        _pending.emplace_back(_groups.size() - 1, Pending{_sheets.size() - 1, _sheets.back().sprites.size(), group.pictures.size(),
-                                                          {float(file.left), float(file.top), float(file.width), float(file.height)}, origin});
+        _pending.emplace_back(_groups.size() - 1,
+                              Pending{_sheets.size() - 1,
+                                      _sheets.back().sprites.size(),
+                                      group.pictures.size(),
+                                      {float(file.left), float(file.top), float(file.width), float(file.height)},
+                                      origin});
         _sheets.back().sprites.push_back(sprite);
         group.pictures.push_back(std::move(picture));
     }
 
     // A file is one picture, or one for each of its groups when all have names.
-    void Pictures(const std::string& groupName, const std::vector<std::string>& folders, int scale, bool trim, bool origin = false) {
+    void Pictures(const std::string& groupName, const std::vector<std::string>& folders, int scale, bool trim,
+                  bool origin = false) {
         Group& group = NewGroup(groupName, scale);
         std::vector<std::string> paths;
         for (const auto& folder : folders) {
             if (folder.ends_with(".svg") && _drawings.Exists(folder)) paths.push_back(folder);
             for (const auto& file : folder.ends_with(".svg") ? std::vector<std::string>{} : _drawings.List(folder))
-                if (const std::string path = folder + "/" + file; file.ends_with(".svg") && !IsApart(path)) paths.push_back(path);
+                if (const std::string path = folder + "/" + file; file.ends_with(".svg") && !IsApart(path))
+                    paths.push_back(path);
         }
         for (const auto& path : paths) {
             const auto svg = _drawings.Source(path);
@@ -173,7 +188,8 @@ private:
             group.files.push_back(FileOf(_drawings.File(elements, viewBox, svg.attribute("class").value()), viewBox));
             const auto edge = (trim || named) && borders.empty() ? Group::Edge::Trimmed : Group::Edge::Whole;
             if (!named) {
-                Add(Stem(path), path.substr(path.rfind('/') + 1, path.rfind('.') - path.rfind('/') - 1), {file, "", edge, slice}, origin);
+                Add(Stem(path), path.substr(path.rfind('/') + 1, path.rfind('.') - path.rfind('/') - 1),
+                    {file, "", edge, slice}, origin);
                 continue;
             }
             for (const auto& element : elements) {
@@ -192,7 +208,8 @@ private:
         for (int number = 0; number <= chips.rbegin()->first; number++) {
             auto chip = chips.contains(number) ? chips[number] : chips[0];
             group.files.push_back(FileOf(_drawings.File({chip}, "0 0 90 90", look), "0 0 90 90"));
-            Add(path, path.substr(path.find('/') + 1) + "_" + std::to_string(number), {int(group.files.size()) - 1, "", Group::Edge::Tile});
+            Add(path, path.substr(path.find('/') + 1) + "_" + std::to_string(number),
+                {int(group.files.size()) - 1, "", Group::Edge::Tile});
         }
     }
 
@@ -210,8 +227,10 @@ private:
         std::vector<pugi::xml_node> layers[2];
         pugi::xml_node frame;
         for (const auto& element : svg.children("g"))
-            if (std::string_view(element.attribute("id").value()) == "face") frame = element;
-            else layers[frame ? 1 : 0].push_back(_drawings.Copy(element, scratch));
+            if (std::string_view(element.attribute("id").value()) == "face")
+                frame = element;
+            else
+                layers[frame ? 1 : 0].push_back(_drawings.Copy(element, scratch));
         add("back", layers[0]);
         for (const auto& [state, parts] : _drawings.Data("portraits/faces.json").items()) {
             std::vector<pugi::xml_node> face;
@@ -243,7 +262,8 @@ private:
         Group& group = NewGroup(kind + " stills");
         for (const auto& [number, actor] : _drawings.Data("actors/cast.json").at(kind).items()) {
             group.files.push_back(Still(_drawings, "actors/" + actor.get<std::string>(), part));
-            Add(Lower(sheet), std::string(digits - std::min(digits, number.size()), '0') + number, {int(group.files.size()) - 1, ""});
+            Add(Lower(sheet), std::string(digits - std::min(digits, number.size()), '0') + number,
+                {int(group.files.size()) - 1, ""});
         }
     }
 
@@ -277,8 +297,11 @@ private:
         for (const auto& [sheet, members] : names["sheets"].items()) {
             SpriteSheet made{Lower(sheet), {}};
             for (const auto& [name, path] : members.items()) {
-                const auto found = std::find_if(_sheets.begin(), _sheets.end(), [&](const auto& s) { return s.name == path.get<std::string>(); });
-                if (found == _sheets.end()) throw std::runtime_error("names.json: " + sheet + " asks for " + path.get<std::string>() + ", which nobody drew");
+                const auto found = std::find_if(_sheets.begin(), _sheets.end(),
+                                                [&](const auto& s) { return s.name == path.get<std::string>(); });
+                if (found == _sheets.end())
+                    throw std::runtime_error("names.json: " + sheet + " asks for " + path.get<std::string>() +
+                                             ", which nobody drew");
                 made.sprites.push_back(found->sprites.front());
                 made.sprites.back().name = name;
             }
@@ -294,16 +317,22 @@ private:
             const std::string from = row.at(0), to = row.at(1);
             const auto star = from.find('*');
             for (const auto& path : paths) {
-                if (star == from.npos ? path != from : !path.starts_with(from.substr(0, star)) || path.find('/', star) != path.npos) continue;
+                if (star == from.npos ? path != from
+                                      : !path.starts_with(from.substr(0, star)) || path.find('/', star) != path.npos)
+                    continue;
                 std::string name = to;
-                if (const auto at = name.find('*'); at != name.npos && star != from.npos) name.replace(at, 1, path.substr(star));
+                if (const auto at = name.find('*'); at != name.npos && star != from.npos)
+                    name.replace(at, 1, path.substr(star));
                 _names.emplace_back(Lower(name), path);
             }
         }
         for (const auto& [kind, cast] : _drawings.Data("actors/cast.json").items())
             for (const auto& [number, actor] : cast.items()) {
-                const std::string path = "actors/" + actor.get<std::string>(), id = kind + (number.size() < 2 ? "_0" : "_") + number;
-                if (!paths.contains(path)) throw std::runtime_error("actors/cast.json: " + kind + " " + number + " is " + path + ", which nobody drew");
+                const std::string path = "actors/" + actor.get<std::string>(),
+                                  id = kind + (number.size() < 2 ? "_0" : "_") + number;
+                if (!paths.contains(path))
+                    throw std::runtime_error("actors/cast.json: " + kind + " " + number + " is " + path +
+                                             ", which nobody drew");
                 // Two enemies were always one template.
                 const std::string folder = id == "enemy_61" || id == "enemy_62" ? "enemy_61_62" : id;
                 _names.emplace_back("kinetra/" + folder + "/prefab/" + folder + "_" + id, path);

@@ -15,9 +15,13 @@
 #include "engine/packed_art.h"
 
 template <class A>
-void Fields(A& a, Placed& p) { a(p.page, p.region, p.opaque, p.area); }
+void Fields(A& a, Placed& p) {
+    a(p.page, p.region, p.opaque, p.area);
+}
 template <class A>
-void Fields(A& a, Pages& p) { a(p.png, p.places); }
+void Fields(A& a, Pages& p) {
+    a(p.png, p.places);
+}
 
 namespace {
 
@@ -32,7 +36,9 @@ struct Pixels {
     uint32_t& At(int x, int y) { return rgba[std::size_t(y * width + x)]; }
 };
 
-int Even(double v, bool up) { return 2 * int(up ? std::ceil(v / 2) : std::floor(v / 2)); }
+int Even(double v, bool up) {
+    return 2 * int(up ? std::ceil(v / 2) : std::floor(v / 2));
+}
 
 // The renderer multiplies colours with their alpha; the card wants them plain.
 uint32_t Straight(uint32_t argb) {
@@ -101,12 +107,16 @@ public:
         int x0 = 0, y0 = 0, x1 = int(view.width + .5), y1 = int(view.height + .5);
         if (picture.edge == Group::Edge::Trimmed) {
             RsvgRectangle ink;
-            if (!rsvg_handle_get_geometry_for_layer(_handle, layer, &view, &ink, nullptr, &error)) throw std::runtime_error(Message(error));
+            if (!rsvg_handle_get_geometry_for_layer(_handle, layer, &view, &ink, nullptr, &error))
+                throw std::runtime_error(Message(error));
             // It tells units of the drawing, whatever the view's size.
             const int l = Even(ink.x * _scale, false) - 4, t = Even(ink.y * _scale, false) - 4;
-            const int r = Even((ink.x + ink.width) * _scale, true) + 4, b = Even((ink.y + ink.height) * _scale, true) + 4;
-            if (layer) x0 = l, y0 = t, x1 = r, y1 = b;
-            else x0 = std::max(x0, l), y0 = std::max(y0, t), x1 = std::min(x1, r), y1 = std::min(y1, b);
+            const int r = Even((ink.x + ink.width) * _scale, true) + 4,
+                      b = Even((ink.y + ink.height) * _scale, true) + 4;
+            if (layer)
+                x0 = l, y0 = t, x1 = r, y1 = b;
+            else
+                x0 = std::max(x0, l), y0 = std::max(y0, t), x1 = std::min(x1, r), y1 = std::min(y1, b);
         }
         Pixels out{std::max(2, x1 - x0), std::max(2, y1 - y0), {}, {}};
         out.rgba.resize(std::size_t(out.width * out.height));
@@ -127,8 +137,8 @@ public:
         cairo_surface_destroy(surface);
         if (!drawn) throw std::runtime_error(Message(error));
         if (picture.edge == Group::Edge::Trimmed) Trim(out, x0, y0);
-        out.area = {float(x0) / float(_scale) + float(_file.left), float(y0) / float(_scale) + float(_file.top), float(out.width) / float(_scale),
-                    float(out.height) / float(_scale)};
+        out.area = {float(x0) / float(_scale) + float(_file.left), float(y0) / float(_scale) + float(_file.top),
+                    float(out.width) / float(_scale), float(out.height) / float(_scale)};
         if (picture.slice != std::array<float, 4>{}) Squeeze(out, picture.slice, _scale);
         return out;
     }
@@ -145,7 +155,8 @@ private:
         int x0 = p.width, y0 = p.height, x1 = -1, y1 = -1;
         for (int y = 0; y < p.height; y++)
             for (int x = 0; x < p.width; x++)
-                if (p.At(x, y) >> 24) x0 = std::min(x0, x), x1 = std::max(x1, x), y0 = std::min(y0, y), y1 = std::max(y1, y);
+                if (p.At(x, y) >> 24)
+                    x0 = std::min(x0, x), x1 = std::max(x1, x), y0 = std::min(y0, y), y1 = std::max(y1, y);
         if (x1 < 0) x0 = y0 = 0, x1 = y1 = 1;
         x0 = std::max(0, Even(x0, false) - 2), y0 = std::max(0, Even(y0, false) - 2);
         x1 = std::min(p.width, Even(x1 + 1, true) + 2), y1 = std::min(p.height, Even(y1 + 1, true) + 2);
@@ -183,7 +194,8 @@ Pages Arrange(std::vector<Pixels>& pictures, const std::vector<Group::Picture>& 
         pixels += std::size_t((p.width + kGap) * (p.height + kGap));
         widest = std::max(widest, p.width + 2 * kGap);
     }
-    std::stable_sort(order.begin(), order.end(), [&](auto a, auto b) { return pictures[a].height > pictures[b].height; });
+    std::stable_sort(order.begin(), order.end(),
+                     [&](auto a, auto b) { return pictures[a].height > pictures[b].height; });
     int width = 64;
     while (width < kWidest && (width < widest || double(width) * width < double(pixels) * 1.1)) width *= 2;
 
@@ -206,7 +218,8 @@ Pages Arrange(std::vector<Pixels>& pictures, const std::vector<Group::Picture>& 
             for (int j = -1; j <= p.height; j++)
                 for (int k = -1; k <= p.width; k++)
                     page.At(x + k, y + j) = p.At(std::clamp(k, 0, p.width - 1), std::clamp(j, 0, p.height - 1));
-        const bool opaque = std::all_of(p.rgba.begin(), p.rgba.end(), [](uint32_t pixel) { return pixel >> 24 == 255; });
+        const bool opaque =
+            std::all_of(p.rgba.begin(), p.rgba.end(), [](uint32_t pixel) { return pixel >> 24 == 255; });
         out.places[i] = {int(pages.size()) - 1, {float(x), float(y), float(p.width), float(p.height)}, opaque, p.area};
         x += p.width + kGap;
     }
@@ -234,7 +247,9 @@ std::string CacheName(const Group& group) {
     };
     add(std::to_string(kVersion) + " " + std::to_string(group.scale));
     for (const auto& f : group.files) add(f.svg);
-    for (const auto& p : group.pictures) add(std::to_string(p.file) + p.layer + char('0' + int(p.edge)) + std::to_string(p.slice[0] + 1000 * p.slice[1]) + std::to_string(p.slice[2] + 1000 * p.slice[3]));
+    for (const auto& p : group.pictures)
+        add(std::to_string(p.file) + p.layer + char('0' + int(p.edge)) +
+            std::to_string(p.slice[0] + 1000 * p.slice[1]) + std::to_string(p.slice[2] + 1000 * p.slice[3]));
     std::string name = group.name;
     std::replace(name.begin(), name.end(), '/', '-');
     char text[24];
@@ -260,7 +275,8 @@ Pages Paint(const Group& group, const std::filesystem::path& cache) {
     int opened = -1;
     for (const auto& picture : group.pictures) {
         try {
-            if (picture.file != opened) open = std::make_unique<File>(group.files[std::size_t(opened = picture.file)], group.scale);
+            if (picture.file != opened)
+                open = std::make_unique<File>(group.files[std::size_t(opened = picture.file)], group.scale);
             pictures.push_back(open->Render(picture));
             Bleed(pictures.back());
         } catch (const std::exception& e) {

@@ -16,7 +16,11 @@ struct Group {
         std::string svg;
         double left = 0, top = 0, width = 0, height = 0;  // its viewBox
     };
-    enum class Edge { Trimmed, Whole, Tile };  // empty edges cut off; kept; kept, and continued beyond them for neighbours without a gap
+    enum class Edge {
+        Trimmed,
+        Whole,
+        Tile
+    };  // empty edges cut off; kept; kept, and continued beyond them for neighbours without a gap
     struct Picture {
         int file = 0;
         std::string layer;  // the id of a top element; the whole file without one
@@ -33,7 +37,7 @@ struct Placed {
     int page = 0;
     Rect region;  // in its pixels, from the top left
     bool opaque = false;
-    Rect area;    // in the drawing's units: x, y are the upper left corner, y grows downward
+    Rect area;  // in the drawing's units: x, y are the upper left corner, y grows downward
 };
 
 struct Pages {

@@ -13,7 +13,8 @@ void Bundle::Save(const std::filesystem::path& file) const {
     if (!zip) throw std::runtime_error(fresh + " cannot be written");
     for (const auto& [name, bytes] : _files) {
         const std::string path = "Assets/ResourcesOfAssetBundleSource/" + name;
-        const auto index = zip_file_add(zip, path.c_str(), zip_source_buffer(zip, bytes.data(), bytes.size(), 0), ZIP_FL_ENC_UTF_8);
+        const auto index =
+            zip_file_add(zip, path.c_str(), zip_source_buffer(zip, bytes.data(), bytes.size(), 0), ZIP_FL_ENC_UTF_8);
         if (index < 0) throw std::runtime_error(path + ": " + zip_strerror(zip));
         // Pictures and sound are packed in themselves. The same content always gives the same file.
         const bool packed = name.ends_with(".png") || name.ends_with(".ogg");

@@ -27,7 +27,9 @@ std::map<std::string, std::string, std::less<>> Pairs(std::string_view swap) {
     return pairs;
 }
 
-std::string Translated(double x, double y) { return "translate(" + Number(x) + " " + Number(y) + ")"; }
+std::string Translated(double x, double y) {
+    return "translate(" + Number(x) + " " + Number(y) + ")";
+}
 
 }  // namespace
 
@@ -36,7 +38,9 @@ std::vector<std::string> Words(std::string_view text) {
     return {std::istream_iterator<std::string>(in), {}};
 }
 
-Drawings::Drawings(std::filesystem::path root) : _root(std::move(root)) { _paints = Paints(); }
+Drawings::Drawings(std::filesystem::path root) : _root(std::move(root)) {
+    _paints = Paints();
+}
 
 pugi::xml_node Drawings::Source(const std::string& path) {
     auto [found, fresh] = _sources.try_emplace(path);
@@ -66,7 +70,8 @@ const Json& Drawings::Data(const std::string& path) {
 std::vector<std::string> Drawings::List(const std::string& folder) const {
     std::set<std::string> names;
     if (Exists(folder))
-        for (const auto& entry : std::filesystem::directory_iterator(_root / folder)) names.insert(entry.path().filename().string());
+        for (const auto& entry : std::filesystem::directory_iterator(_root / folder))
+            names.insert(entry.path().filename().string());
     return {names.begin(), names.end()};
 }
 
@@ -75,7 +80,8 @@ std::string Drawings::Paints() {
     const Json& colours = Data("palette.json");
     std::ostringstream out, css;
     css << Read(_root / "style.css");
-    const auto paint = [&](const char* kind, const std::string& name, const char* place, const std::vector<std::string>& stops) {
+    const auto paint = [&](const char* kind, const std::string& name, const char* place,
+                           const std::vector<std::string>& stops) {
         out << '<' << kind << "Gradient id=\"" << name << "\" " << place << '>';
         for (const auto& stop : stops) {
             const auto words = Words(stop);
@@ -86,14 +92,17 @@ std::string Drawings::Paints() {
     for (const auto& [name, tones] : colours["ramps"].items()) {
         const std::string light = tones[0], base = tones[1], shade = tones[2];
         const auto stops = [&](double a, double b) {
-            return std::vector<std::string>{"0 " + light, Number(a) + " " + base, Number(b) + " " + base, Number(b + .03) + " " + shade};
+            return std::vector<std::string>{"0 " + light, Number(a) + " " + base, Number(b) + " " + base,
+                                            Number(b + .03) + " " + shade};
         };
         paint("radial", name, "cx=\".5\" cy=\".12\" r=\".95\"", stops(.45, .77));
         paint("linear", name + "-flat", "x2=\"0\" y2=\"1\"", stops(.3, .7));
         for (const auto& [tone, colour] : {std::pair{"light", light}, {"base", base}, {"shade", shade}})
-            css << '.' << name << '-' << tone << "{fill:" << colour << "}." << name << '-' << tone << "-line{stroke:" << colour << '}';
+            css << '.' << name << '-' << tone << "{fill:" << colour << "}." << name << '-' << tone
+                << "-line{stroke:" << colour << '}';
     }
-    for (const auto& [name, stops] : colours["flames"].items()) paint("radial", name, "cx=\".5\" cy=\".75\" r=\".8\"", stops);
+    for (const auto& [name, stops] : colours["flames"].items())
+        paint("radial", name, "cx=\".5\" cy=\".75\" r=\".8\"", stops);
     for (const auto& [name, stops] : colours["glows"].items()) paint("radial", name, "", stops);
     for (const auto& [name, stops] : colours["skies"].items()) paint("linear", name, "x2=\"0\" y2=\"1\"", stops);
     for (const auto& [stage, shades] : colours["stages"].items()) {
@@ -109,11 +118,12 @@ std::string Drawings::Paints() {
     return "<defs>" + out.str() + "<style>" + css.str() + "</style></defs>";
 }
 
-std::string Drawings::File(const std::vector<pugi::xml_node>& elements, std::string_view viewBox, std::string_view look) {
+std::string Drawings::File(const std::vector<pugi::xml_node>& elements, std::string_view viewBox,
+                           std::string_view look) {
     const auto box = Words(viewBox);
     std::ostringstream out;
-    out << "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"" << viewBox << "\" width=\"" << box.at(2) << "\" height=\"" << box.at(3) << "\" class=\""
-        << look << "\">" << _paints;
+    out << "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"" << viewBox << "\" width=\"" << box.at(2)
+        << "\" height=\"" << box.at(3) << "\" class=\"" << look << "\">" << _paints;
     for (const auto& element : elements) element.print(out, "", pugi::format_raw);
     out << "</svg>";
     return out.str();
@@ -150,8 +160,10 @@ void Drawings::Art(pugi::xml_node element, pugi::xml_node group) {
     const auto box = Words(svg.attribute("viewBox").value());
     const double left = std::stod(box.at(0)), top = std::stod(box.at(1)), width = std::stod(box.at(2));
     const double scale = element.attribute("width").as_double(width) / width;
-    group.append_attribute("transform") = (Translated(element.attribute("x").as_double(), element.attribute("y").as_double()) + "scale(" + Number(scale) +
-                                           ")" + Translated(-left, -top)).c_str();
+    group.append_attribute("transform") =
+        (Translated(element.attribute("x").as_double(), element.attribute("y").as_double()) + "scale(" + Number(scale) +
+         ")" + Translated(-left, -top))
+            .c_str();
     if (const auto look = svg.attribute("class")) group.append_attribute("class") = look.value();
 
     const auto wanted = Words(element.attribute("part").value());
@@ -180,10 +192,14 @@ void Drawings::Letters(pugi::xml_node element, pugi::xml_node group) {
         wide.push_back(48 * widths.value(std::string(1, c), .9) + element.attribute("gap").as_double());
         all += wide.back();
     }
-    group.append_attribute("transform") = (Translated(element.attribute("x").as_double(), element.attribute("y").as_double()) + "scale(" +
-                                           Number(element.attribute("size").as_double(64) / 64) + ")" + Translated(-all / 2, 0)).c_str();
-    const std::pair<std::string, int> looks[] = {
-        {"letter-edge", 0}, {"letter " + ramp + "-shade-line", 3}, {"letter " + ramp + "-base-line", 0}, {"letter-lit " + ramp + "-light-line", -2}};
+    group.append_attribute("transform") =
+        (Translated(element.attribute("x").as_double(), element.attribute("y").as_double()) + "scale(" +
+         Number(element.attribute("size").as_double(64) / 64) + ")" + Translated(-all / 2, 0))
+            .c_str();
+    const std::pair<std::string, int> looks[] = {{"letter-edge", 0},
+                                                 {"letter " + ramp + "-shade-line", 3},
+                                                 {"letter " + ramp + "-base-line", 0},
+                                                 {"letter-lit " + ramp + "-light-line", -2}};
     for (const auto& [look, down] : looks) {
         double x = 0;
         for (std::size_t i = 0; i < text.size(); i++) {
@@ -212,7 +228,8 @@ void Recolour(pugi::xml_node element, std::string_view swap) {
         bool for_each(pugi::xml_node& node) override {
             if (auto fill = node.attribute("fill")) {
                 const std::string paint = fill.value();
-                if (paint.starts_with("url(#")) fill = swap(paint, 5, std::min(paint.find("-flat)"), paint.size() - 1)).c_str();
+                if (paint.starts_with("url(#"))
+                    fill = swap(paint, 5, std::min(paint.find("-flat)"), paint.size() - 1)).c_str();
             }
             if (auto look = node.attribute("class")) {
                 std::string all;

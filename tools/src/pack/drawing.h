@@ -27,7 +27,8 @@ public:
     // A whole SVG file around the given elements; "class" chooses a floor's colours or a line's width.
     std::string File(const std::vector<pugi::xml_node>& elements, std::string_view viewBox, std::string_view look = {});
 
-    // What a portrait's face is made of in one mood. Its group "face" may ask for other parts: swap="eyes-open:foe-open".
+    // What a portrait's face is made of in one mood. Its group "face" may ask for other parts:
+    // swap="eyes-open:foe-open".
     std::vector<pugi::xml_node> Face(pugi::xml_node frame, const std::string& state);
 
 private:

@@ -13,13 +13,16 @@ constexpr const char* kViews[] = {"front", "side", "back"};
 // Wide enough for what flies out of a figure's own box.
 constexpr const char* kBox = "-600 -900 1320 1800";
 
-std::string Folder(const std::string& path) { return path.substr(0, path.rfind('/')); }
+std::string Folder(const std::string& path) {
+    return path.substr(0, path.rfind('/'));
+}
 
 // The figure itself, then the one that its rig names in "from", and so on.
 std::vector<std::string> Family(Drawings& drawings, std::string path) {
     std::vector<std::string> all;
     while (!path.empty()) {
-        if (std::find(all.begin(), all.end(), path) != all.end()) throw std::runtime_error(path + ": its family goes round in a circle");
+        if (std::find(all.begin(), all.end(), path) != all.end())
+            throw std::runtime_error(path + ": its family goes round in a circle");
         all.push_back(path);
         const Json& rig = drawings.Data(path + "/rig.json");
         path = rig.contains("from") ? Folder(path) + "/" + rig["from"].get<std::string>() : "";
@@ -31,7 +34,8 @@ using Parts = std::vector<std::pair<std::string, pugi::xml_node>>;
 
 // What is inherited is repainted; own groups replace those of their name or lie on top.
 Parts Drawn(Drawings& drawings, const std::vector<std::string>& family, std::string view, pugi::xml_document& into) {
-    if (std::none_of(family.begin(), family.end(), [&](const auto& f) { return drawings.Exists(f + "/" + view + ".svg"); }))
+    if (std::none_of(family.begin(), family.end(),
+                     [&](const auto& f) { return drawings.Exists(f + "/" + view + ".svg"); }))
         view = "front";  // round bodies need no other
     Parts parts;
     for (auto member = family.rbegin(); member != family.rend(); ++member) {
@@ -69,7 +73,8 @@ Matrix Transform(const std::string& text) {
         } else if (name == "scale") {
             all = all * Matrix{number(0, 1), 0, 0, number(1, number(0, 1))};
         } else if (name == "rotate") {
-            const float turn = number(0, 0) * 0.0174532925f, c = std::cos(turn), s = std::sin(turn), x = number(1, 0), y = number(2, 0);
+            const float turn = number(0, 0) * 0.0174532925f, c = std::cos(turn), s = std::sin(turn), x = number(1, 0),
+                        y = number(2, 0);
             all = all * Matrix{1, 0, 0, 1, x, y} * Matrix{c, s, -s, c} * Matrix{1, 0, 0, 1, -x, -y};
         } else {
             throw std::runtime_error("transform=\"" + text + "\" holds more than translate, rotate and scale");
@@ -79,13 +84,19 @@ Matrix Transform(const std::string& text) {
     return all;
 }
 
-Vec2 Point(const Json& json) { return {json.at(0), json.at(1)}; }
-PuppetRig::Shift ShiftOf(const Json& json) { return {json.at(0), json.at(1), json.size() > 2 ? json[2].get<float>() : 1}; }
+Vec2 Point(const Json& json) {
+    return {json.at(0), json.at(1)};
+}
+PuppetRig::Shift ShiftOf(const Json& json) {
+    return {json.at(0), json.at(1), json.size() > 2 ? json[2].get<float>() : 1};
+}
 
 PuppetRig::Key KeyOf(const Json& json) {
     PuppetRig::Key key;
-    float* const values[] = {&key.frame, &key.pose.turn, &key.pose.x, &key.pose.y, &key.pose.scaleX, &key.pose.scaleY, &key.pose.opacity};
-    if (json.empty() || json.size() > std::size(values)) throw std::runtime_error("a key of " + std::to_string(json.size()) + " numbers");
+    float* const values[] = {&key.frame,       &key.pose.turn,   &key.pose.x,      &key.pose.y,
+                             &key.pose.scaleX, &key.pose.scaleY, &key.pose.opacity};
+    if (json.empty() || json.size() > std::size(values))
+        throw std::runtime_error("a key of " + std::to_string(json.size()) + " numbers");
     for (std::size_t i = 0; i < json.size(); i++) *values[i] = json[i];  // a short key ends in rest values
     return key;
 }
@@ -104,7 +115,8 @@ Figure ReadFigure(Drawings& drawings, const std::string& path, Group& group) {
         json = all.contains("motions") ? all : all.at(name);
     } else {
         family = Family(drawings, path);
-        for (auto member = family.rbegin(); member != family.rend(); ++member) json.merge_patch(drawings.Data(*member + "/rig.json"));
+        for (auto member = family.rbegin(); member != family.rend(); ++member)
+            json.merge_patch(drawings.Data(*member + "/rig.json"));
     }
 
     Figure out{path, {}, {}};
@@ -118,13 +130,15 @@ Figure ReadFigure(Drawings& drawings, const std::string& path, Group& group) {
     std::set<std::string> names;
     for (int v = 0; v < 3; v++) {
         if (single) {
-            for (const auto& element : drawings.Source(path + ".svg").children("g")) drawn[v].emplace_back(element.attribute("id").value(), drawings.Copy(element, scratch));
+            for (const auto& element : drawings.Source(path + ".svg").children("g"))
+                drawn[v].emplace_back(element.attribute("id").value(), drawings.Copy(element, scratch));
         } else {
             drawn[v] = Drawn(drawings, family, kViews[v], scratch);
         }
         for (const auto& [name, element] : drawn[v]) names.insert(name);
     }
-    // Where the game puts a figure is half a cell above its feet; one that fills two cells by two stands a little higher.
+    // Where the game puts a figure is half a cell above its feet; one that fills two cells by two stands a little
+    // higher.
     height = feet.y > 200 ? 68 : 45;
     rig.origin = {feet.x, feet.y - height};
 
@@ -157,7 +171,8 @@ Figure ReadFigure(Drawings& drawings, const std::string& path, Group& group) {
                          : show == "diagonal" ? PuppetRig::Shown::Diagonal
                                               : PuppetRig::Shown::Always;
             if (about.contains("shift")) part.shift = ShiftOf(about["shift"]);
-            if (const Json turned = json.value("diagonal", Json::object()).value(kViews[v], Json::object()); turned.contains(name))
+            if (const Json turned = json.value("diagonal", Json::object()).value(kViews[v], Json::object());
+                turned.contains(name))
                 part.diagonal = ShiftOf(turned[name]);
             view.parts.push_back(part);
         }
@@ -182,7 +197,8 @@ Figure ReadFigure(Drawings& drawings, const std::string& path, Group& group) {
             view.pieces.push_back(piece);
         }
         const auto box = Words(kBox);
-        group.files.push_back({drawings.File(layers, kBox), std::stod(box[0]), std::stod(box[1]), std::stod(box[2]), std::stod(box[3])});
+        group.files.push_back(
+            {drawings.File(layers, kBox), std::stod(box[0]), std::stod(box[1]), std::stod(box[2]), std::stod(box[3])});
     }
 
     for (const auto& [name, about] : json.at("motions").items()) {
@@ -201,8 +217,10 @@ Figure ReadFigure(Drawings& drawings, const std::string& path, Group& group) {
                 }
             }
         }
-        if (name == "idle") rig.motions.insert(rig.motions.begin(), motion);
-        else rig.motions.push_back(std::move(motion));
+        if (name == "idle")
+            rig.motions.insert(rig.motions.begin(), motion);
+        else
+            rig.motions.push_back(std::move(motion));
     }
     rig.Check();
     return out;
@@ -238,7 +256,8 @@ Group::File Still(Drawings& drawings, const std::string& path, const std::string
         if (at.opacity <= 0 || pieces[i].slot || !shown(pieces[i].part)) continue;
         auto group = scratch.append_child("g");
         char transform[128];
-        std::snprintf(transform, sizeof transform, "matrix(%g %g %g %g %g %g)", at.place.a, at.place.b, at.place.c, at.place.d, at.place.x0, at.place.y0);
+        std::snprintf(transform, sizeof transform, "matrix(%g %g %g %g %g %g)", at.place.a, at.place.b, at.place.c,
+                      at.place.d, at.place.x0, at.place.y0);
         group.append_attribute("transform") = transform;
         group.append_attribute("opacity") = at.opacity;
         group.append_copy(drawn[i].second).remove_attribute("id");
@@ -247,5 +266,6 @@ Group::File Still(Drawings& drawings, const std::string& path, const std::string
     const bool large = rig.origin.y > 150;
     const std::string box = root >= 0 ? "12 -4 96 96" : large ? "0 0 240 256" : "0 0 120 140";  // heads are all alike
     const auto sides = Words(box);
-    return {drawings.File(elements, box), std::stod(sides[0]), std::stod(sides[1]), std::stod(sides[2]), std::stod(sides[3])};
+    return {drawings.File(elements, box), std::stod(sides[0]), std::stod(sides[1]), std::stod(sides[2]),
+            std::stod(sides[3])};
 }

@@ -11,7 +11,8 @@ std::map<int, pugi::xml_node> ChipSet(Drawings& drawings, const std::string& pat
     std::map<int, pugi::xml_node> chips;
     const auto use = [&](pugi::xml_node chip, const std::string& name, const std::string& transform = {}) {
         const auto piece = pieces.find(name);
-        if (piece == pieces.end()) throw std::runtime_error(path + " and tiles/normal.svg draw no piece \"" + name + "\"");
+        if (piece == pieces.end())
+            throw std::runtime_error(path + " and tiles/normal.svg draw no piece \"" + name + "\"");
         auto group = chip.append_child("g");
         if (!transform.empty()) group.append_attribute("transform") = transform.c_str();
         drawings.Copy(piece->second, group).remove_attribute("id");
@@ -20,7 +21,8 @@ std::map<int, pugi::xml_node> ChipSet(Drawings& drawings, const std::string& pat
     for (const auto& [number, parts] : drawings.Data("tiles/pieces.json").items()) {
         auto chip = chips[std::stoi(number)] = into.append_child("g");
         for (const auto& part : parts) {
-            const std::string text = part, name = text.substr(0, text.find(' ')), rest = text.substr(std::min(text.size(), name.size() + 1));
+            const std::string text = part, name = text.substr(0, text.find(' ')),
+                              rest = text.substr(std::min(text.size(), name.size() + 1));
             if (name == "kerb") {  // one light line around everything that can be walked on
                 for (const char* look : {"kerb-edge", "kerb"}) {
                     auto line = chip.append_child("path");
@@ -30,7 +32,9 @@ std::map<int, pugi::xml_node> ChipSet(Drawings& drawings, const std::string& pat
             } else if (rest.find(':') != rest.npos) {
                 Recolour(use(chip, name), rest);
             } else {
-                use(chip, name, rest.empty() ? "" : "translate(45 63)" + rest + "translate(-45 -63)");  // flames lean about their foot
+                use(chip, name,
+                    rest.empty() ? ""
+                                 : "translate(45 63)" + rest + "translate(-45 -63)");  // flames lean about their foot
             }
         }
     }
@@ -46,9 +50,14 @@ std::map<int, pugi::xml_node> ChipSet(Drawings& drawings, const std::string& pat
             int side, open, corner;
         };
         const char* const mirrored = "translate(90 0) scale(-1 1)";
-        for (const Quarter& q : {Quarter{"", 'n', 3, 1, 0}, {"", 's', 3, 7, 6}, {mirrored, 'n', 5, 1, 2}, {mirrored, 's', 5, 7, 8}}) {
+        for (const Quarter& q :
+             {Quarter{"", 'n', 3, 1, 0}, {"", 's', 3, 7, 6}, {mirrored, 'n', 5, 1, 2}, {mirrored, 's', 5, 7, 8}}) {
             const bool open = around[std::size_t(q.open)] == '1', side = around[std::size_t(q.side)] == '1';
-            const char* kind = !open && !side ? "corner" : !open ? "edge" : !side ? "side" : around[std::size_t(q.corner)] != '1' ? "notch" : nullptr;
+            const char* kind = !open && !side                         ? "corner"
+                               : !open                                ? "edge"
+                               : !side                                ? "side"
+                               : around[std::size_t(q.corner)] != '1' ? "notch"
+                                                                      : nullptr;
             if (kind) use(chip, std::string(1, q.half) + "-" + kind, q.mirror);
         }
     }

@@ -15,7 +15,8 @@
 
 namespace {
 
-constexpr const char* kUsage = R"(pack CONTENT ASSETS CACHE                  writes the bundles; what did not change comes from the run before
+constexpr const char* kUsage =
+    R"(pack CONTENT ASSETS CACHE                  writes the bundles; what did not change comes from the run before
 pack sheet ASSETS OUT.png [NAME...]        everything drawn, or what begins with a name: "actors/", "effects/fire"
 pack picture CONTENT FILE.svg OUT.png [N]  one drawing at N pixels a unit (2)
 )";
@@ -30,8 +31,8 @@ void Picture(const std::string& content, std::string file, const std::string& to
     for (const auto& element : svg.children()) elements.push_back(drawings.Copy(element, scratch));
     const std::string viewBox = svg.attribute("viewBox").value();
     const auto box = Words(viewBox);
-    const Group::File drawn{drawings.File(elements, viewBox, svg.attribute("class").value()), std::stod(box.at(0)), std::stod(box.at(1)), std::stod(box.at(2)),
-                            std::stod(box.at(3))};
+    const Group::File drawn{drawings.File(elements, viewBox, svg.attribute("class").value()), std::stod(box.at(0)),
+                            std::stod(box.at(1)), std::stod(box.at(2)), std::stod(box.at(3))};
     std::ofstream(to, std::ios::binary) << RenderPng(drawn, scale);
 }
 

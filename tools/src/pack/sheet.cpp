@@ -16,7 +16,8 @@ using namespace pelmora::engine;
 namespace {
 
 constexpr int kColumns = 3, kWidth = kColumns * 720, kHeight = 1280;  // a page is made of whole canvases
-constexpr Direction kDirections[] = {Direction::S, Direction::SW, Direction::W, Direction::NW, Direction::N, Direction::NE, Direction::E, Direction::SE};
+constexpr Direction kDirections[] = {Direction::S, Direction::SW, Direction::W, Direction::NW,
+                                     Direction::N, Direction::NE, Direction::E, Direction::SE};
 
 struct Cell {
     std::string label;
@@ -32,7 +33,8 @@ void AddFigure(const std::string& name, std::shared_ptr<const PuppetRig> rig, st
     for (const auto& piece : rig->views[0].pieces) {
         const auto& s = piece.sprite;
         const float x = -s.pivot.x * s.size.x - rig->origin.x, y = -s.pivot.y * s.size.y + rig->origin.y;
-        left = std::min(left, x), right = std::max(right, x + s.size.x), bottom = std::min(bottom, y), top = std::max(top, y + s.size.y);
+        left = std::min(left, x), right = std::max(right, x + s.size.x), bottom = std::min(bottom, y),
+        top = std::max(top, y + s.size.y);
     }
     const auto add = [&](const std::string& label, const std::string& motion, int frame, Direction direction) {
         cells.push_back({label, {right - left, top - bottom}, [=](SceneObject& world, Vec2 middle) {
@@ -49,12 +51,16 @@ void AddFigure(const std::string& name, std::shared_ptr<const PuppetRig> rig, st
     const std::string title = name.substr(name.find('/') + 1);
     const bool walks = rig->FindMotion("walk") >= 0;
     if (walks)
-        for (const Direction d : kDirections) add(d == Direction::S ? title : "", "walk", rig->motions[std::size_t(rig->FindMotion("walk"))].length / 4, d);
+        for (const Direction d : kDirections)
+            add(d == Direction::S ? title : "", "walk", rig->motions[std::size_t(rig->FindMotion("walk"))].length / 4,
+                d);
     for (const auto& motion : rig->motions) {
         if (walks && (motion.name == "walk" || motion.name == "idle")) continue;
         for (const int share : walks ? std::vector<int>{35, 85} : std::vector<int>{15, 35, 55, 75})
-            add(share == 15 ? title + (motion.name == "play" ? "" : " " + motion.name) : share == 35 && walks ? motion.name : "", motion.name,
-                motion.length * share / 100, Direction::S);
+            add(share == 15            ? title + (motion.name == "play" ? "" : " " + motion.name)
+                : share == 35 && walks ? motion.name
+                                       : "",
+                motion.name, motion.length * share / 100, Direction::S);
     }
     cells[first].starts = walks;
 }
@@ -63,13 +69,14 @@ void AddPictures(const std::string& name, const std::vector<SpriteRef>& sheet, s
     for (const auto& sprite : sheet) {
         const float scale = std::min({1.f, 110 / sprite->size.x, 110 / sprite->size.y});
         const bool first = sprite == sheet.front();
-        cells.push_back({first ? name.substr(name.find('/') + 1) : sprite->name, {120, 134}, [=](SceneObject& world, Vec2 middle) {
-                             auto& object = world.AddChild(sprite->name);
-                             const Vec2 pivot = (sprite->pivot - Vec2{.5f, .5f}) * sprite->size * scale;
-                             object.SetLocalPosition(middle + pivot + Vec2{0, -8});
-                             object.SetLocalScale({scale, scale});
-                             object.AddComponent<SpriteRenderer>().Picture = sprite;
-                         }});
+        cells.push_back(
+            {first ? name.substr(name.find('/') + 1) : sprite->name, {120, 134}, [=](SceneObject& world, Vec2 middle) {
+                 auto& object = world.AddChild(sprite->name);
+                 const Vec2 pivot = (sprite->pivot - Vec2{.5f, .5f}) * sprite->size * scale;
+                 object.SetLocalPosition(middle + pivot + Vec2{0, -8});
+                 object.SetLocalScale({scale, scale});
+                 object.AddComponent<SpriteRenderer>().Picture = sprite;
+             }});
     }
     cells[cells.size() - sheet.size()].starts = sheet.size() > 20;
 }
@@ -80,7 +87,8 @@ void DrawSheet(const std::string& assets, const std::string& file, const std::ve
     Engine engine({.assetFolder = assets});
     std::vector<Cell> cells;
     const auto wanted = [&](const std::string& name) {
-        return names.empty() || std::any_of(names.begin(), names.end(), [&](const auto& n) { return name.starts_with(n); });
+        return names.empty() ||
+               std::any_of(names.begin(), names.end(), [&](const auto& n) { return name.starts_with(n); });
     };
     for (const auto& name : engine.Assets().Rigs())
         if (wanted(name)) AddFigure(name, engine.Assets().Rig(name), cells);
@@ -124,7 +132,8 @@ void DrawSheet(const std::string& assets, const std::string& file, const std::ve
             labels.Rect()->SetAnchoredPosition(middle * -1);
             const Bitmap part = screen.Capture();
             for (int line = 0; line < part.height; line++)
-                std::copy_n(&part.pixels[std::size_t(line * part.width) * 4], part.width * 4, &pixels[top + std::size_t(line * kWidth + column * 720) * 4]);
+                std::copy_n(&part.pixels[std::size_t(line * part.width) * 4], part.width * 4,
+                            &pixels[top + std::size_t(line * kWidth + column * 720) * 4]);
         }
         if (next == cells.size()) pixels.resize(top + std::size_t(kWidth) * std::size_t(y + row) * 4);
         world.Destroy();
