@@ -53,7 +53,8 @@ Task<> DramaLauncher::Show(const DramaLibretto& libretto, bool isSkippable, Canc
     const auto scene = std::make_shared<drama::Scene>();
     scene->Size = _parent.Rect()->Size();
 
-    CancellationTokenSource cut(token);
+    const auto life = _life.Token();
+    CancellationTokenSource cut(token, life);
     drama::DramaPlayer player(scene, _audio, *_game.Masters()->DramaSettingMaster(), libretto, cut.Token());
     const auto waiting = player.Waiting.SetHandler([&](std::vector<drama::MessageRef> choices, CancellationToken wait) {
         return Wait(*view, std::move(choices), std::move(wait));
@@ -71,6 +72,7 @@ Task<> DramaLauncher::Show(const DramaLibretto& libretto, bool isSkippable, Canc
     if (view) view->Object().Destroy();
     --_playing;
     token.ThrowIfCancellationRequested();
+    life.ThrowIfCancellationRequested();
 }
 
 Task<drama::MessageRef> DramaLauncher::Wait(SceneView& view, std::vector<drama::MessageRef> choices,

@@ -32,6 +32,7 @@ class DramaLauncher final : public DramaManager {
 public:
     DramaLauncher(const GameModel& game, AudioPlayer& audio, engine::SceneObject& parent)
         : _game(game), _audio(audio), _parent(parent) {}
+    ~DramaLauncher() override { _life.Cancel(); }
     bool IsPlaying() const { return _playing > 0; }
     Task<> Play(DramaCategory category, int32_t id, std::optional<int32_t> characterMasterId,
                 CancellationToken token) override;
@@ -43,6 +44,7 @@ private:
     AudioPlayer& _audio;
     engine::SceneObject& _parent;
     int _playing = 0;
+    CancellationTokenSource _life;  // what still plays when the game is closed ends with it
 };
 
 }  // namespace pelmora

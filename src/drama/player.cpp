@@ -165,6 +165,7 @@ void DramaPlayer::Focus(PortraitAlignment alignment) {
 Task<> DramaPlayer::Type(std::string text, TimeSpan wait) {
     _words->IsTyping = true;
     CancellationTokenSource listening(_token);
+    const Subscription ending([&] { listening.Cancel(); });
     if (wait > TimeSpan()) {
         const auto tap = Waiting.Receive({}, listening.Token());
         for (size_t end = 0; end < text.size() && !tap.IsCompleted();) {
@@ -181,7 +182,6 @@ Task<> DramaPlayer::Type(std::string text, TimeSpan wait) {
             co_await Delay(wait, _token);
         }
     }
-    listening.Cancel();
     _words->Text = std::move(text);
     _words->IsTyping = false;
 }
