@@ -44,8 +44,7 @@ struct Element : BindableBase {
     Property<int32_t> ZIndex;  // the higher one is in front
     Property<float> Opacity{1};
     Property<bool> IsVisible{true};
-    Property<std::string>
-        State;  // a person's face, "00" to "09"; a choice: "Selection", then "Selected" or "Unselected"
+    Property<std::string> State;  // a person's face, "00" to "09"; "Selection": a choice
 };
 using ElementRef = std::shared_ptr<Element>;
 

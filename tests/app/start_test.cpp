@@ -1,15 +1,16 @@
-// Where the title leads, once there is a home.
+// What the shell decides, once there is a home.
 #include <gtest/gtest.h>
-
-#include <filesystem>
 
 #include "app/dungeonpage/dungeon_page.h"
 #include "app/shell/main_scene.h"
+#include "app/shell/replay_check.h"
 #include "app/shell/startup_navigator.h"
 #include "dungeon/core/main_system.h"
 #include "engine/sight.h"
 #include "gamemodels/dungeon_model.h"
 #include "masterdata/dungeon.h"
+#include "storage/temporary_folder.h"
+#include "texts/term_definition.h"
 
 namespace pelmora {
 namespace {
@@ -40,17 +41,12 @@ struct Title {
         }
         Wait(120);
     }
-    static std::string EmptyFolder() {
-        const auto folder = testing::TempDir() + "pelmora_start";
-        std::filesystem::remove_all(folder);
-        return folder;
-    }
     void Wait(int ticks) {
         while (ticks-- > 0) Engine.Tick();
     }
-    const std::string data = EmptyFolder();
+    const TemporaryFolder Folder;
     engine::Engine Engine{
-        {.dataFolder = data, .assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views"}};
+        {.dataFolder = Folder.Path, .assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views"}};
     MainScene& Scene = MainScene::Create(Engine, "en", AddGroupsAndHome);
 };
 
@@ -63,6 +59,26 @@ TEST(StartDecision, LeadsThroughTheFirstStepsHome) {
     }
     Title regular(true);
     EXPECT_EQ(regular.Scene.GroupNavigator.CurrentGroupKey(), "Home");
+}
+
+TEST(ReplayCheck, SaysWhyAPastRunCannotBeWatched) {
+    using Texts = TermDefinition::Common;
+    Title home(true);
+    const auto& runs = *home.Scene.GameModel.DungeonModel;
+    const AdventureResult result{.Date = home.Engine.Now()};
+    const auto whyNot = [&] {
+        const auto check = ValidateReplayDataFile(result, runs);
+        EXPECT_EQ(check.Ok, check.ErrorMessage.empty());
+        return check.ErrorMessage;
+    };
+    EXPECT_EQ(whyNot(), Texts::ReplayDataNotFoundErrorMessage());
+    for (const auto& [version, problem] :
+         {std::pair(kRecordVersion - 1, Texts::CannotReplayDueToApplicationOldErrorMessage()),
+          std::pair(kRecordVersion, std::string())}) {
+        runs.DungeonReplayStorage.Save(result.ReplayDataFileNamePrefix(),
+                                       {DungeonInterruptionData(), DungeonReplayHistoryData{.Version = version}});
+        EXPECT_EQ(whyNot(), problem);
+    }
 }
 
 }  // namespace
