@@ -1,7 +1,7 @@
 #include "drama/drama_manager.h"
 
 #include "base/format.h"
-#include "drama/player.h"
+#include "drama/drama_player.h"
 #include "drama/views.h"
 #include "engine/layout.h"
 #include "gamemodels/game_model.h"

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <string>
 
-#include "drama/records_actor.h"
 #include "engine/graphic.h"
+#include "masterdata/drama_actor.h"
 #include "tasks/routine.h"
 #include "ui/element.h"
 

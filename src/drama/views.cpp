@@ -2,7 +2,7 @@
 
 #include "engine/scene_helpers.h"
 #include "engine/templates.h"
-#include "platform/game_pad_controller.h"
+#include "ui/game_pad_controller.h"
 
 namespace pelmora {
 

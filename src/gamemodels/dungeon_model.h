@@ -2,8 +2,8 @@
 #include <map>
 
 #include "base/inventory.h"
-#include "dungeon/core/run_records.h"
 #include "gamemodels/child_model_base.h"
+#include "gamemodels/run_records.h"
 #include "masterdata/dungeon.h"
 #include "savedata/progress.h"
 #include "savedata/ranking_storage.h"

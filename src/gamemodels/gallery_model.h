@@ -4,9 +4,9 @@
 #include "base/inventory.h"
 #include "gamemodels/child_model_base.h"
 #include "masterdata/gallery.h"
+#include "masterdata/owned_item.h"
 #include "savedata/gallery_achievement.h"
 #include "savedata/id.h"
-#include "savedata/item.h"
 
 namespace pelmora {
 

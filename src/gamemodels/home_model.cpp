@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "base/random.h"
-#include "drama/records.h"
 #include "engine/engine.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/game_model.h"
 #include "gamemodels/item_model.h"
+#include "masterdata/drama.h"
 #include "masterdata/dungeon.h"
 #include "masterdata/game_setting.h"
 #include "masterdata/gift.h"

@@ -1,8 +1,8 @@
 #pragma once
 #include "base/record.h"
-#include "drama/records_actor.h"
 #include "masterdata/ability.h"
 #include "masterdata/condition.h"
+#include "masterdata/drama_actor.h"
 #include "masterdata/skill.h"
 
 namespace pelmora {

@@ -4,7 +4,7 @@
 #include "masterdata/condition.h"
 #include "masterdata/floor.h"
 #include "masterdata/item.h"
-#include "savedata/item.h"
+#include "masterdata/owned_item.h"
 
 namespace pelmora {
 

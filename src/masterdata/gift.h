@@ -1,8 +1,8 @@
 #pragma once
 #include "base/date_time.h"
 #include "base/record.h"
-#include "drama/records_actor.h"
 #include "masterdata/condition.h"
+#include "masterdata/drama_actor.h"
 
 namespace pelmora {
 

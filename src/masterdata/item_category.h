@@ -1,5 +1,5 @@
 #pragma once
-#include "savedata/seal_type.h"
+#include "masterdata/seal_type.h"
 
 namespace pelmora {
 

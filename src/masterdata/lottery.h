@@ -7,7 +7,7 @@
 #include <span>
 
 #include "base/random.h"
-#include "savedata/item.h"
+#include "masterdata/owned_item.h"
 
 namespace pelmora {
 

@@ -1,9 +1,9 @@
 // All tables in the order in which they are loaded. Loading, packing and checking go through this list: a table's key
 // is the name of its file in content/tables, and its asset is named after its class.
 #pragma once
-#include "drama/records.h"
 #include "masterdata/alias.h"
 #include "masterdata/character.h"
+#include "masterdata/drama.h"
 #include "masterdata/dungeon.h"
 #include "masterdata/enemy.h"
 #include "masterdata/expedition.h"

@@ -1,5 +1,6 @@
 #pragma once
 #include <optional>
+#include <vector>
 
 #include "masterdata/ability.h"
 
@@ -36,6 +37,16 @@ enum class StatusType : int32_t {
     EnemyAttributeChangeCountdown = 1 << 27,
     PowerCharged = 1 << 28
 };
+
+// One status as a suspended run stores it.
+struct StoredStatus {
+    StatusType Type{};
+    int32_t ElapsedTurns = 0;
+    std::vector<int32_t> Params;
+};
+// The data are the permanent flags, then for each status: how many values follow, its type, its elapsed turns and its
+// parameters. Throws a FormatException for anything else.
+std::vector<StoredStatus> ParseStoredStatuses(const std::vector<int32_t>& data);
 
 std::optional<AbilityType> ToGuardAbilityType(StatusType status);
 

@@ -46,8 +46,6 @@ using DialogGroupRef = std::shared_ptr<DialogGroup>;  // null where no page is s
 
 // ── how the game shows dialogs
 
-DialogGroupRef GetDialogGroup();  // of the page that is shown
-
 // What it was closed with; nothing when its dialogs answer something else.
 template <class T>
 T GetResult(const DialogBase& dialog) {

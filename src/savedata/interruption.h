@@ -1,10 +1,10 @@
 #pragma once
 #include "base/record.h"
-#include "dungeon/core/dir.h"
 #include "masterdata/ability.h"
+#include "masterdata/dir.h"
 #include "masterdata/enemy.h"
-#include "savedata/item.h"
-#include "savedata/seal_type.h"
+#include "masterdata/owned_item.h"
+#include "masterdata/seal_type.h"
 
 namespace pelmora {
 

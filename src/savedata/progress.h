@@ -1,11 +1,11 @@
 #pragma once
 #include "base/date_time.h"
 #include "base/record.h"
-#include "drama/records.h"
+#include "masterdata/drama.h"
+#include "masterdata/owned_item.h"
 #include "savedata/gallery_achievement.h"
 #include "savedata/id.h"
 #include "savedata/interruption.h"
-#include "savedata/item.h"
 
 namespace pelmora {
 

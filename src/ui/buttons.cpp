@@ -1,6 +1,6 @@
 #include "ui/buttons.h"
 
-#include "platform/game_pad_controller.h"
+#include "ui/game_pad_controller.h"
 #include "ui/images.h"
 
 namespace pelmora {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/format.h"
-#include "dungeon/view/resource_loader.h"
 #include "engine/engine.h"
+#include "ui/item_icons.h"
 
 namespace pelmora {
 

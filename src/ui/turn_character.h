@@ -1,5 +1,5 @@
 #pragma once
-#include "dungeon/core/dir.h"
+#include "masterdata/dir.h"
 #include "ui/scrolling.h"
 
 namespace pelmora {

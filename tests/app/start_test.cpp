@@ -5,7 +5,7 @@
 #include "app/shell/main_scene.h"
 #include "app/shell/replay_check.h"
 #include "app/shell/startup_navigator.h"
-#include "dungeon/core/main_system.h"
+#include "dungeon/core/run/main_system.h"
 #include "engine/sight.h"
 #include "gamemodels/dungeon_model.h"
 #include "masterdata/dungeon.h"

@@ -1,4 +1,4 @@
-#include "drama/player.h"
+#include "drama/drama_player.h"
 
 #include <gtest/gtest.h>
 

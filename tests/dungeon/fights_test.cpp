@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "dungeon/fixture.h"
-#include "dungeon/skills/proc.h"
+#include "dungeon/skills/damage_steps.h"
 #include "masterdata/gallery.h"
 
 namespace pelmora {

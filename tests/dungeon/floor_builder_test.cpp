@@ -4,10 +4,10 @@
 #include <set>
 
 #include "dungeon/core/dungeon.h"
-#include "dungeon/core/dungeon_event.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/master_getter.h"
-#include "dungeon/mapgen/debug_floor_creator.h"
+#include "dungeon/core/run/dungeon_event.h"
+#include "dungeon/mapgen/built_in_floors.h"
 #include "dungeon/whole_run.h"
 #include "masterdata/tables.h"
 

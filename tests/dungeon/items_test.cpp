@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "dungeon/core/dungeon_dialogs.h"
+#include "dungeon/core/run/dungeon_dialogs.h"
 #include "dungeon/fixture.h"
 #include "masterdata/tables.h"
 

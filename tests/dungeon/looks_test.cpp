@@ -1,7 +1,7 @@
 // What a run shows, without anybody who looks.
 #include <gtest/gtest.h>
 
-#include "dungeon/view/c_action.h"
+#include "dungeon/view/blows.h"
 #include "dungeon/view/character_status_view.h"
 #include "dungeon/view/effect_anim.h"
 #include "dungeon/view/effect_sprite.h"

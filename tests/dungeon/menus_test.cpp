@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "app/dungeonpage/setting_dialog.h"
-#include "dungeon/core/dungeon_dialogs.h"
+#include "dungeon/core/run/dungeon_dialogs.h"
 #include "dungeon/fixture.h"
 #include "dungeon/view/key_pad.h"
 

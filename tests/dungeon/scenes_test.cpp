@@ -2,8 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "drama/drama_manager.h"
-#include "dungeon/actors/act_scene.h"
-#include "dungeon/core/dungeon_event.h"
+#include "dungeon/actors/acts/act_scene.h"
+#include "dungeon/core/run/dungeon_event.h"
 #include "dungeon/fixture.h"
 #include "dungeon/whole_run.h"
 #include "masterdata/expedition.h"

@@ -1,7 +1,7 @@
 // How turns, floors and runs begin and end, by command and by key.
 #include <gtest/gtest.h>
 
-#include "app/dungeonpage/help_manager.h"
+#include "drama/help_manager.h"
 #include "dungeon/actors/ai_dash_navigator.h"
 #include "dungeon/core/play_timer.h"
 #include "dungeon/fixture.h"

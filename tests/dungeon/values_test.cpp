@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "dungeon/actors/character_map.h"
+#include "dungeon/core/chance.h"
 #include "dungeon/core/geometry.h"
-#include "dungeon/core/utils.h"
 #include "dungeon/fixture.h"
 
 namespace pelmora {

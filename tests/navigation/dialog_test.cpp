@@ -1,3 +1,4 @@
+#include "app/shell/current_dialog_group.h"
 #include "engine/input.h"
 #include "game.h"
 #include "navigation/dialog_group.h"

@@ -1,4 +1,4 @@
-#include "drama/records.h"
+#include "masterdata/drama.h"
 #include "drama/views.h"
 #include "game.h"
 

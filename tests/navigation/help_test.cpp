@@ -1,6 +1,7 @@
-#include "app/dungeonpage/help_manager.h"
+#include "drama/help_manager.h"
 
-#include "app/dungeonpage/tips_dialog.h"
+#include "app/shell/current_dialog_group.h"
+#include "drama/tips_dialog.h"
 #include "drama/views.h"
 #include "game.h"
 #include "gamemodels/read_models.h"

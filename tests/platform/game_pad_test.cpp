@@ -3,7 +3,7 @@
 #include "engine/engine.h"
 #include "engine/selectable.h"
 #include "gamemodels/option_model.h"
-#include "platform/game_pad_controller.h"
+#include "ui/game_pad_controller.h"
 
 namespace pelmora {
 namespace {

@@ -8,9 +8,9 @@
 #include "base/format.h"
 #include "engine/sight.h"
 #include "engine/templates.h"
-#include "texts/item_extensions.h"
+#include "texts/item_texts.h"
 #include "texts/term_definition.h"
-#include "texts/term_extensions.h"
+#include "texts/value_texts.h"
 
 namespace pelmora {
 namespace {

@@ -3,7 +3,7 @@
 #include "app/dungeonpage/page_dialogs.h"
 #include "app/dungeonpage/run_result_dialog.h"
 #include "app/shell/main_scene.h"
-#include "dungeon/core/main_system.h"
+#include "dungeon/core/run/main_system.h"
 #include "gamemodels/dungeon_model.h"
 #include "navigation/dialog_group.h"
 #include "tasks/task_helper.h"

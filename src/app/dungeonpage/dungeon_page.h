@@ -1,5 +1,5 @@
 #pragma once
-#include "app/dungeonpage/dungeon_page_model.h"
+#include "dungeon/core/run/dungeon_page_model.h"
 #include "navigation/page_view.h"
 #include "ui/view.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "dungeon/core/dungeon_dialogs.h"
+#include "dungeon/core/run/dungeon_dialogs.h"
 #include "tasks/bindable.h"
 
 namespace pelmora {

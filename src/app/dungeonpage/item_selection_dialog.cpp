@@ -2,12 +2,12 @@
 
 #include "base/format.h"
 #include "dungeon/actors/player.h"
-#include "dungeon/skills/dungeon_item.h"
+#include "dungeon/skills/items/dungeon_item.h"
 #include "engine/scroll.h"
 #include "navigation/list_dialog.h"
 #include "tasks/task_helper.h"
 #include "texts/term_definition.h"
-#include "texts/term_extensions.h"
+#include "texts/value_texts.h"
 #include "ui/content_control.h"
 #include "ui/item_thumbnail.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "dungeon/core/dungeon_dialogs.h"
+#include "dungeon/core/run/dungeon_dialogs.h"
 #include "navigation/text_row.h"
 
 namespace pelmora {

@@ -1,7 +1,7 @@
 #include "app/dungeonpage/replay_dialog.h"
 
 #include "dungeon/actors/player.h"
-#include "dungeon/skills/dungeon_item.h"
+#include "dungeon/skills/items/dungeon_item.h"
 #include "navigation/list_dialog.h"
 #include "tasks/task_helper.h"
 #include "ui/content_control.h"

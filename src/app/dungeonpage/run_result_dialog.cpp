@@ -2,7 +2,7 @@
 
 #include "base/format.h"
 #include "navigation/dialog.h"
-#include "texts/item_extensions.h"
+#include "texts/item_texts.h"
 #include "texts/term_definition.h"
 
 namespace pelmora {

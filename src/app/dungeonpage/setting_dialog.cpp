@@ -1,5 +1,6 @@
 #include "app/dungeonpage/setting_dialog.h"
 
+#include "app/shell/current_dialog_group.h"
 #include "app/shell/sound_setting_dialog.h"
 #include "base/format.h"
 #include "engine/input.h"

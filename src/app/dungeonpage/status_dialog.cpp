@@ -3,11 +3,11 @@
 #include "base/format.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/play_timer.h"
-#include "dungeon/skills/dungeon_item.h"
+#include "dungeon/skills/items/dungeon_item.h"
 #include "navigation/dialog.h"
 #include "texts/colors.h"
 #include "texts/term_definition.h"
-#include "texts/term_extensions.h"
+#include "texts/value_texts.h"
 
 namespace pelmora {
 

@@ -1,6 +1,6 @@
 #include "app/dungeonpage/target_dialogs.h"
 
-#include "dungeon/skills/dungeon_item.h"
+#include "dungeon/skills/items/dungeon_item.h"
 #include "masterdata/trap.h"
 #include "navigation/list_dialog.h"
 #include "texts/term_definition.h"

@@ -11,7 +11,7 @@
 #include "savedata/backup.h"
 #include "tasks/combinators.h"
 #include "texts/term_definition.h"
-#include "texts/term_extensions.h"
+#include "texts/value_texts.h"
 
 namespace pelmora {
 

@@ -5,7 +5,7 @@
 #include "masterdata/game_setting.h"
 #include "platform/device_services.h"
 #include "texts/term_definition.h"
-#include "texts/term_extensions.h"
+#include "texts/value_texts.h"
 
 namespace pelmora {
 

@@ -1,12 +1,12 @@
 #include "app/shell/main_scene.h"
 
+#include "app/shell/localization_image.h"
 #include "engine/device.h"
 #include "engine/events.h"
 #include "engine/templates.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/read_models.h"
 #include "tasks/combinators.h"
-#include "texts/localization_image.h"
 #include "texts/term_definition.h"
 #include "ui/element_kinds.h"
 
@@ -49,7 +49,9 @@ MainScene::MainScene(engine::Engine& engine, std::string_view systemLanguage, Ad
     });
 }
 MainScene::~MainScene() {
-    if (current == this) current = nullptr;
+    if (current != this) return;
+    current = nullptr;
+    TermDefinition::Source = nullptr;
 }
 
 MainScene* MainScene::Current() {
@@ -57,6 +59,7 @@ MainScene* MainScene::Current() {
 }
 void MainScene::MakeCurrent() {
     current = this;
+    TermDefinition::Source = &LocalizationManager;
 }
 
 // ── start

@@ -1,19 +1,20 @@
 // The root of the running game. It owns the models and services, which views find in its data bag and everybody else
 // through Current; it leads the player from page to page and sees to the back key.
 #pragma once
-#include "app/dungeonpage/help_manager.h"
+#include "app/shell/current_dialog_group.h"
 #include "app/shell/exception_handler.h"
 #include "app/shell/loading.h"
+#include "app/shell/localization_manager.h"
 #include "app/shell/page_groups.h"
+#include "app/shell/social_controller.h"
 #include "app/shell/toast.h"
 #include "drama/drama_manager.h"
+#include "drama/help_manager.h"
 #include "gamemodels/game_model.h"
 #include "navigation/dialog_manager.h"
 #include "navigation/main_scene_base.h"
 #include "platform/cloud_storage.h"
-#include "platform/game_pad_controller.h"
-#include "platform/social_controller.h"
-#include "texts/localization_manager.h"
+#include "ui/game_pad_controller.h"
 
 namespace pelmora {
 

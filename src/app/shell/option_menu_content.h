@@ -1,6 +1,7 @@
 // Menus whose rows each do something of their own:
 //     ShowRows(Rows{Row(Texts::Sound(), [this] { ShowSound(); }), ...});
 #pragma once
+#include "app/shell/current_dialog_group.h"
 #include "navigation/dialog_group.h"
 #include "navigation/list_dialog.h"
 #include "navigation/text_row.h"

@@ -1,21 +1,22 @@
 #include "app/shell/option_menu_dialog.h"
 
-#include "app/dungeonpage/help_manager.h"
 #include "app/shell/consent_dialogs.h"
 #include "app/shell/credit_title_dialog.h"
+#include "app/shell/current_dialog_group.h"
 #include "app/shell/document_dialog.h"
 #include "app/shell/option_menu_content.h"
+#include "app/shell/social_controller.h"
 #include "app/shell/sound_setting_dialog.h"
 #include "app/shell/support_menu_dialog.h"
+#include "drama/help_manager.h"
 #include "engine/device.h"
 #include "engine/input.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/game_model.h"
 #include "masterdata/game_setting.h"
 #include "platform/device_services.h"
-#include "platform/social_controller.h"
 #include "texts/term_definition.h"
-#include "texts/term_extensions.h"
+#include "texts/value_texts.h"
 
 namespace pelmora {
 

@@ -5,7 +5,7 @@
 #include "app/dungeonpage/dungeon_page.h"
 #include "app/shell/main_scene.h"
 #include "dungeon/actors/player.h"
-#include "dungeon/core/main_system.h"
+#include "dungeon/core/run/main_system.h"
 #include "engine/device.h"
 
 namespace pelmora {

@@ -2,7 +2,7 @@
 
 #include "engine/device.h"
 #include "navigation/dialog.h"
-#include "platform/game_pad_controller.h"
+#include "ui/game_pad_controller.h"
 
 namespace pelmora {
 

@@ -1,9 +1,9 @@
 #include "app/shell/support_menu_dialog.h"
 
-#include "app/dungeonpage/help_manager.h"
 #include "app/shell/document_dialog.h"
 #include "app/shell/option_menu_content.h"
 #include "base/format.h"
+#include "drama/help_manager.h"
 #include "engine/device.h"
 #include "masterdata/option_menu.h"
 #include "platform/app_info.h"

@@ -1,12 +1,13 @@
 #include "app/shell/title_setting_dialog.h"
 
 #include "app/shell/cloud_flows.h"
+#include "app/shell/current_dialog_group.h"
 #include "app/shell/language_selection_dialog.h"
+#include "app/shell/localization_manager.h"
 #include "app/shell/option_menu_content.h"
 #include "app/shell/sound_setting_dialog.h"
 #include "base/format.h"
 #include "gamemodels/game_model.h"
-#include "texts/localization_manager.h"
 #include "texts/term_definition.h"
 
 namespace pelmora {

@@ -5,7 +5,7 @@
 
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
-#include "dungeon/core/utils.h"
+#include "dungeon/core/chance.h"
 
 namespace pelmora {
 

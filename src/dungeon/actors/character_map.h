@@ -1,5 +1,6 @@
 #pragma once
-#include "dungeon/core/extensions.h"
+#include "dungeon/core/grid.h"
+#include "dungeon/core/lists.h"
 #include "dungeon/core/loc.h"
 #include "dungeon/fwd.h"
 

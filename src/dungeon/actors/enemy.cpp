@@ -1,8 +1,8 @@
 #include "dungeon/actors/enemy.h"
 
-#include "dungeon/actors/act_enemy_arrow.h"
-#include "dungeon/core/main_system.h"
-#include "dungeon/core/utils.h"
+#include "dungeon/actors/acts/act_enemy_arrow.h"
+#include "dungeon/core/chance.h"
+#include "dungeon/core/run/main_system.h"
 #include "dungeon/skills/damage_calculator.h"
 
 namespace pelmora {

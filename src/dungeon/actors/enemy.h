@@ -1,6 +1,6 @@
 #pragma once
 #include "dungeon/actors/character_base.h"
-#include "dungeon/core/extensions.h"
+#include "dungeon/core/lists.h"
 #include "dungeon/skills/skill_base.h"
 #include "masterdata/enemy.h"
 #include "savedata/interruption.h"

@@ -1,7 +1,7 @@
 #include "dungeon/actors/enemy.h"
+#include "dungeon/core/chance.h"
 #include "dungeon/core/field_objects.h"
-#include "dungeon/core/main_system.h"
-#include "dungeon/core/utils.h"
+#include "dungeon/core/run/main_system.h"
 
 namespace pelmora {
 

@@ -1,6 +1,6 @@
 #include "dungeon/actors/enemy.h"
-#include "dungeon/core/main_system.h"
-#include "dungeon/core/utils.h"
+#include "dungeon/core/chance.h"
+#include "dungeon/core/run/main_system.h"
 
 namespace pelmora {
 

@@ -1,7 +1,7 @@
 #include "dungeon/actors/player.h"
 
-#include "dungeon/core/main_system.h"
-#include "dungeon/skills/dungeon_item.h"
+#include "dungeon/core/run/main_system.h"
+#include "dungeon/skills/items/dungeon_item.h"
 
 namespace pelmora {
 

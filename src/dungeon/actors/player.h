@@ -1,6 +1,6 @@
 #pragma once
 #include "dungeon/actors/character_base.h"
-#include "dungeon/skills/item_identification.h"
+#include "dungeon/skills/items/item_identification.h"
 #include "masterdata/character.h"
 #include "savedata/interruption.h"
 

@@ -1,9 +1,9 @@
 #include <numeric>
 
 #include "dungeon/actors/player.h"
-#include "dungeon/core/extensions.h"
-#include "dungeon/core/main_system.h"
-#include "dungeon/core/utils.h"
+#include "dungeon/core/chance.h"
+#include "dungeon/core/lists.h"
+#include "dungeon/core/run/main_system.h"
 
 namespace pelmora {
 

@@ -1,9 +1,9 @@
 #include "dungeon/actors/strategy.h"
 
-#include "dungeon/actors/act_enemy.h"
-#include "dungeon/actors/act_walk.h"
+#include "dungeon/actors/acts/act_enemy.h"
+#include "dungeon/actors/acts/act_walk.h"
 #include "dungeon/actors/player.h"
-#include "dungeon/core/main_system.h"
+#include "dungeon/core/run/main_system.h"
 
 namespace pelmora {
 

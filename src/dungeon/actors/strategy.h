@@ -1,6 +1,6 @@
 #pragma once
 #include "base/path_finder.h"
-#include "dungeon/actors/act_updater.h"
+#include "dungeon/actors/acts/act_updater.h"
 #include "dungeon/actors/character_map.h"
 #include "dungeon/actors/enemy.h"
 

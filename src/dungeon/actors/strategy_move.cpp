@@ -1,7 +1,7 @@
-#include "dungeon/actors/act_enemy_arrow.h"
+#include "dungeon/actors/acts/act_enemy_arrow.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/actors/strategy.h"
-#include "dungeon/core/main_system.h"
+#include "dungeon/core/run/main_system.h"
 
 namespace pelmora {
 

@@ -1,10 +1,10 @@
 #include <limits>
 
-#include "dungeon/actors/act_walk.h"
+#include "dungeon/actors/acts/act_walk.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/actors/strategy.h"
 #include "dungeon/core/geometry.h"
-#include "dungeon/core/main_system.h"
+#include "dungeon/core/run/main_system.h"
 
 namespace pelmora {
 

@@ -2,7 +2,7 @@
 #include "base/date_time.h"
 #include "base/random.h"
 #include "dungeon/mapgen/map_model.h"
-#include "dungeon/skills/item_identification.h"
+#include "dungeon/skills/items/item_identification.h"
 #include "masterdata/character.h"
 #include "masterdata/dungeon.h"
 

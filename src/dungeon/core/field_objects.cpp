@@ -1,6 +1,6 @@
 #include "dungeon/core/field_objects.h"
 
-#include "dungeon/core/main_system.h"
+#include "dungeon/core/run/main_system.h"
 
 namespace pelmora {
 

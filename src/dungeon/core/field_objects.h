@@ -1,7 +1,7 @@
 // What lies on a floor: items, traps and tips. The player's blindness hides what it has discovered.
 #pragma once
 #include "dungeon/fwd.h"
-#include "dungeon/skills/dungeon_item.h"
+#include "dungeon/skills/items/dungeon_item.h"
 #include "dungeon/view/field_sprites.h"
 #include "masterdata/help.h"
 #include "masterdata/trap.h"

@@ -7,8 +7,8 @@
 #include <string>
 
 #include "base/path_finder.h"
-#include "dungeon/core/dir.h"
 #include "engine/geometry.h"
+#include "masterdata/dir.h"
 
 namespace pelmora {
 

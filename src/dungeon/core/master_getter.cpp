@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/format.h"
-#include "dungeon/core/extensions.h"
+#include "dungeon/core/lists.h"
 #include "masterdata/alias.h"
 #include "masterdata/enemy.h"
 #include "masterdata/item.h"

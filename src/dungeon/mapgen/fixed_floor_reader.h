@@ -1,7 +1,8 @@
 #pragma once
 #include <optional>
 
-#include "dungeon/core/extensions.h"
+#include "dungeon/core/grid.h"
+#include "dungeon/core/lists.h"
 #include "dungeon/core/loc.h"
 #include "masterdata/floor.h"
 

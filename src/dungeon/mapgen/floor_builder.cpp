@@ -1,10 +1,10 @@
 #include "dungeon/mapgen/floor_builder.h"
 
+#include "dungeon/core/chance.h"
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/master_getter.h"
-#include "dungeon/core/utils.h"
-#include "dungeon/mapgen/debug_floor_creator.h"
+#include "dungeon/mapgen/built_in_floors.h"
 #include "dungeon/mapgen/fixed_floor_reader.h"
 #include "dungeon/mapgen/map_builder.h"
 #include "dungeon/mapgen/random_map_generator.h"

@@ -1,6 +1,7 @@
 #pragma once
 #include "base/random.h"
-#include "dungeon/core/extensions.h"
+#include "dungeon/core/grid.h"
+#include "dungeon/core/lists.h"
 
 namespace pelmora {
 

@@ -1,5 +1,5 @@
 // Small stages to try one enemy, item or effect on. No run gets here by itself.
-#include "dungeon/mapgen/debug_floor_creator.h"
+#include "dungeon/mapgen/built_in_floors.h"
 #include "masterdata/enemy.h"
 #include "masterdata/gallery.h"
 #include "masterdata/item.h"

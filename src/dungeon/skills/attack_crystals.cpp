@@ -1,10 +1,10 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
-#include "dungeon/core/main_system.h"
-#include "dungeon/core/utils.h"
-#include "dungeon/skills/proc_attack.h"
+#include "dungeon/core/chance.h"
+#include "dungeon/core/run/main_system.h"
+#include "dungeon/skills/attacks.h"
 #include "dungeon/skills/skill_base.h"
-#include "dungeon/view/c_action.h"
+#include "dungeon/view/blows.h"
 #include "dungeon/view/effect_sprite.h"
 
 namespace pelmora {

@@ -1,11 +1,11 @@
 // Crystals that better the player or what he carries.
 #include "dungeon/actors/player.h"
-#include "dungeon/core/main_system.h"
-#include "dungeon/core/utils.h"
+#include "dungeon/core/chance.h"
+#include "dungeon/core/run/main_system.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/effect_sprite.h"
 #include "texts/colors.h"
-#include "texts/item_extensions.h"
+#include "texts/item_texts.h"
 
 namespace pelmora {
 

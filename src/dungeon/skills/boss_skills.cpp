@@ -3,10 +3,10 @@
 
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
-#include "dungeon/core/extensions.h"
 #include "dungeon/core/geometry.h"
+#include "dungeon/core/lists.h"
 #include "dungeon/core/locatable_object_finder.h"
-#include "dungeon/core/main_system.h"
+#include "dungeon/core/run/main_system.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/effect_sprite.h"
 

@@ -3,8 +3,8 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/geometry.h"
-#include "dungeon/core/main_system.h"
-#include "dungeon/view/c_action.h"
+#include "dungeon/core/run/main_system.h"
+#include "dungeon/view/movements.h"
 
 namespace pelmora {
 

@@ -1,5 +1,5 @@
 #include "dungeon/actors/character_base.h"
-#include "dungeon/core/main_system.h"
+#include "dungeon/core/run/main_system.h"
 #include "dungeon/skills/skill_base.h"
 
 namespace pelmora {

@@ -1,9 +1,9 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
-#include "dungeon/core/main_system.h"
+#include "dungeon/core/run/main_system.h"
+#include "dungeon/skills/attacks.h"
 #include "dungeon/skills/damage_calculator.h"
 #include "dungeon/skills/effect_ball.h"
-#include "dungeon/skills/proc_attack.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/effect_anim.h"
 

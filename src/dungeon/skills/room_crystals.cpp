@@ -1,9 +1,9 @@
 // Crystals for a whole room or floor.
 #include "dungeon/actors/character_base.h"
+#include "dungeon/core/chance.h"
 #include "dungeon/core/field_objects.h"
-#include "dungeon/core/main_system.h"
-#include "dungeon/core/utils.h"
-#include "dungeon/skills/proc.h"
+#include "dungeon/core/run/main_system.h"
+#include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/effect_sprite.h"
 

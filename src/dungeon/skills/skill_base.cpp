@@ -2,10 +2,10 @@
 
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
-#include "dungeon/core/main_system.h"
-#include "dungeon/core/utils.h"
+#include "dungeon/core/chance.h"
+#include "dungeon/core/run/main_system.h"
 #include "dungeon/skills/damage_calculator.h"
-#include "dungeon/skills/proc.h"
+#include "dungeon/skills/damage_steps.h"
 #include "dungeon/view/effect_sprite.h"
 #include "masterdata/enemy.h"
 #include "masterdata/item.h"

@@ -1,12 +1,12 @@
-#include "dungeon/actors/act_trap.h"
+#include "dungeon/actors/acts/act_trap.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/geometry.h"
-#include "dungeon/core/main_system.h"
+#include "dungeon/core/run/main_system.h"
+#include "dungeon/skills/attacks.h"
 #include "dungeon/skills/damage_calculator.h"
-#include "dungeon/skills/proc.h"
-#include "dungeon/skills/proc_attack.h"
+#include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/skill_base.h"
-#include "dungeon/view/c_action.h"
+#include "dungeon/view/blows.h"
 
 namespace pelmora {
 

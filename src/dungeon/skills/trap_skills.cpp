@@ -1,14 +1,14 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/chance.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/geometry.h"
-#include "dungeon/core/main_system.h"
-#include "dungeon/core/utils.h"
-#include "dungeon/skills/proc.h"
+#include "dungeon/core/run/main_system.h"
+#include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/skill_base.h"
-#include "dungeon/view/c_action.h"
 #include "dungeon/view/effect_anim.h"
 #include "dungeon/view/effect_sprite.h"
+#include "dungeon/view/movements.h"
 
 namespace pelmora {
 

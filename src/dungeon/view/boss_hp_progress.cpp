@@ -1,5 +1,5 @@
 #include "dungeon/actors/enemy.h"
-#include "dungeon/core/main_system.h"
+#include "dungeon/core/run/main_system.h"
 #include "dungeon/view/effect_anim.h"
 #include "engine/scene_helpers.h"
 #include "engine/selectable.h"

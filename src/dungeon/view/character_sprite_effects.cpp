@@ -1,11 +1,11 @@
 // Tints and short scenes on one figure. A tint stays until ReleaseColorBlendOverwrite.
 #include <cmath>
 
-#include "dungeon/core/main_system.h"
+#include "dungeon/core/run/main_system.h"
 #include "dungeon/view/bundle_path.h"
-#include "dungeon/view/c_action.h"
 #include "dungeon/view/character_sprite.h"
 #include "dungeon/view/character_status_view.h"
+#include "dungeon/view/movements.h"
 
 namespace pelmora {
 

@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "app/shell/main_scene.h"
+#include "masterdata/language.h"
 #include "tasks/routine.h"
+#include "texts/term_definition.h"
 
 namespace pelmora {
 
 namespace {
 bool IsEnglish() {
-    const auto* scene = MainScene::Current();
-    return scene && scene->LocalizationManager.LanguageCode() == LanguageCode::En;
+    return TermDefinition::Source && TermDefinition::Source->LanguageCode() == LanguageCode::En;
 }
 }  // namespace
 

@@ -4,9 +4,9 @@
 #include <numbers>
 
 #include "dungeon/actors/character_base.h"
-#include "dungeon/core/main_system.h"
+#include "dungeon/core/run/main_system.h"
 #include "dungeon/view/bundle_path.h"
-#include "dungeon/view/c_action.h"
+#include "dungeon/view/movements.h"
 #include "engine/engine.h"
 #include "engine/graphic.h"
 

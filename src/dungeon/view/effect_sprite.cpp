@@ -1,7 +1,7 @@
 #include "dungeon/view/effect_sprite.h"
 
 #include "dungeon/actors/character_base.h"
-#include "dungeon/core/main_system.h"
+#include "dungeon/core/run/main_system.h"
 #include "dungeon/view/bundle_path.h"
 
 namespace pelmora {

@@ -1,6 +1,6 @@
 #include "dungeon/view/field_sprites.h"
 
-#include "dungeon/core/main_system.h"
+#include "dungeon/core/run/main_system.h"
 #include "dungeon/view/bundle_path.h"
 
 namespace pelmora {

@@ -1,6 +1,6 @@
-#include "dungeon/core/main_system.h"
-#include "dungeon/view/c_action.h"
+#include "dungeon/core/run/main_system.h"
 #include "dungeon/view/kinetra_object.h"
+#include "dungeon/view/movements.h"
 #include "engine/engine.h"
 
 namespace pelmora {

@@ -3,7 +3,7 @@
 #include "base/format.h"
 #include "engine/graphic.h"
 #include "texts/colors.h"
-#include "texts/term_extensions.h"
+#include "texts/value_texts.h"
 #include "ui/view.h"
 
 namespace pelmora {

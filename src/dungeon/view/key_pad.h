@@ -2,7 +2,7 @@
 #include <functional>
 #include <optional>
 
-#include "dungeon/core/dir.h"
+#include "masterdata/dir.h"
 #include "tasks/events.h"
 
 namespace pelmora {

@@ -1,8 +1,8 @@
 #include "dungeon/view/message_manager.h"
 
 #include "dungeon/actors/player.h"
-#include "dungeon/core/extensions.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/lists.h"
 #include "engine/engine.h"
 #include "engine/text.h"
 #include "texts/colors.h"

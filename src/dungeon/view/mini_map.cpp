@@ -4,7 +4,7 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
-#include "dungeon/core/main_system.h"
+#include "dungeon/core/run/main_system.h"
 #include "dungeon/view/bundle_path.h"
 #include "dungeon/view/map_chips.h"
 #include "engine/engine.h"

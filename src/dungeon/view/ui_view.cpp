@@ -1,7 +1,7 @@
 #include "dungeon/view/ui_view.h"
 
 #include "dungeon/actors/player.h"
-#include "dungeon/core/main_system.h"
+#include "dungeon/core/run/main_system.h"
 #include "dungeon/view/key_pad.h"
 #include "engine/engine.h"
 #include "ui/common_view.h"

@@ -1,7 +1,7 @@
 #include "dungeon/view/white_mask.h"
 
-#include "dungeon/core/main_system.h"
-#include "dungeon/view/c_action.h"
+#include "dungeon/core/run/main_system.h"
+#include "dungeon/view/movements.h"
 #include "engine/graphic.h"
 
 namespace pelmora {

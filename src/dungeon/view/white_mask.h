@@ -1,7 +1,7 @@
 #pragma once
 #include "dungeon/core/config.h"
 #include "dungeon/fwd.h"
-#include "dungeon/view/u_tween.h"
+#include "dungeon/view/ease_curves.h"
 #include "tasks/routine.h"
 
 namespace pelmora {

@@ -2,7 +2,7 @@
 
 #include <fstream>
 
-#include "drama/records.h"
+#include "masterdata/drama.h"
 
 using namespace pelmora;
 

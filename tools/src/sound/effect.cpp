@@ -3,7 +3,7 @@
 #include <map>
 #include <stdexcept>
 
-#include "ear.h"
+#include "measure.h"
 #include "text.h"
 
 namespace pelmora::sound {

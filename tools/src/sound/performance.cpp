@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "ear.h"
+#include "measure.h"
 
 namespace pelmora::sound {
 

@@ -1,7 +1,7 @@
 // The band plays a score.
 #pragma once
-#include "band.h"
 #include "effect.h"
+#include "sampler.h"
 #include "score.h"
 
 namespace pelmora::sound {

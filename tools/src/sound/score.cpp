@@ -8,7 +8,7 @@
 #include <sstream>
 #include <stdexcept>
 
-#include "band.h"
+#include "sampler.h"
 
 namespace pelmora::sound {
 

@@ -1,0 +1,66 @@
+#include "app/shell/localization_manager.h"
+
+#include "base/serializer.h"
+#include "engine/assets.h"
+#include "engine/text.h"
+#include "gamemodels/game_model.h"
+
+namespace pelmora {
+
+namespace {
+const std::string kNothing;
+}
+
+LocalizationManager::LocalizationManager(GameModel& game, std::string_view systemLanguage) : _game(game) {
+    auto& options = game.OptionModel;
+    IsLanguageSelected = options.LanguageCode != LanguageCode::Undefined;
+    if (IsLanguageSelected) return;
+    options.LanguageCode = DetectOSLanguageSetting(systemLanguage);
+    options.SaveClientConfig();
+}
+
+LanguageCode LocalizationManager::DetectOSLanguageSetting(std::string_view systemLanguage) {
+    if (systemLanguage.starts_with("ja")) return LanguageCode::Ja;
+    return systemLanguage.starts_with("zh") ? LanguageCode::Zht : LanguageCode::En;
+}
+
+LanguageCode LocalizationManager::LanguageCode() const {
+    return _game.OptionModel.LanguageCode;
+}
+const std::string& LocalizationManager::CurrentLanguageDisplayName() const {
+    const auto* language = _game.Masters()->GetLanguage(LanguageCode());
+    return language ? language->Name : kNothing;
+}
+const std::vector<LanguageMaster>& LocalizationManager::LanguageMasters() const {
+    return _game.Masters()->Languages();
+}
+
+void LocalizationManager::SaveLanguageCodeSetting(pelmora::LanguageCode code) {
+    _game.OptionModel.LanguageCode = code;
+    _game.OptionModel.SaveClientConfig();
+    IsLanguageSelected = true;
+}
+
+Task<> LocalizationManager::LoadMastersAsync(pelmora::LanguageCode code, CancellationToken token) {
+    if (token.IsCancellationRequested()) co_return;
+    auto& engine = engine::Engine::Current();
+    const std::string own = code == LanguageCode::En    ? "Binary/en/"
+                            : code == LanguageCode::Zht ? "Binary/zht/"
+                                                        : "Binary/";
+    _game.SetMasters(MasterRepository::Load(MessagePackSerializerFactory(), [&](const std::string& name) {
+        auto bytes = engine.Assets().Bytes(own + name);
+        return bytes ? bytes : engine.Assets().Bytes("Binary/" + name);
+    }));
+    engine.Fonts().Face = code == LanguageCode::Zht ? engine::FontFace::TraditionalChinese : engine::FontFace::Japanese;
+    if (!_game.LoadSyncResult())
+        co_await ShowAsync(DialogGroup, TermDefinition::Common::Error(),
+                           TermDefinition::Common::SaveDataDamagedDescription());
+}
+
+const std::string& LocalizationManager::GetTerm(std::string_view key) const {
+    const auto* masters = _game.Masters();
+    const auto* term = masters ? masters->GetTermDefinition(key) : nullptr;
+    return term ? term->DisplayTerm : kNothing;
+}
+
+}  // namespace pelmora

@@ -1,0 +1,38 @@
+// The language of the game: which one it is, and the tables and texts in it.
+#pragma once
+#include "masterdata/language.h"
+#include "navigation/dialog_group.h"
+#include "texts/term_definition.h"
+
+namespace pelmora {
+
+class GameModel;
+
+class LocalizationManager final : public ITermSource {
+public:
+    // At the first start the device's language ("ja", "en", "zh-TW") is taken and kept.
+    LocalizationManager(GameModel& game, std::string_view systemLanguage);
+
+    // Whether the player was ever asked. The title does so as long as it is false.
+    bool IsLanguageSelected = false;
+
+    pelmora::LanguageCode LanguageCode() const override;
+    const std::string& CurrentLanguageDisplayName() const;
+    const std::vector<LanguageMaster>& LanguageMasters() const;
+    void SaveLanguageCodeSetting(pelmora::LanguageCode code);
+
+    DialogGroupRef DialogGroup;  // where the player is told that the progress is damaged
+
+    // The tables, as a language has them; those that it lacks are the same in all languages. Then the progress, which
+    // speaks of them.
+    Task<> LoadMastersAsync(pelmora::LanguageCode code, CancellationToken token = {});
+
+    const std::string& GetTerm(std::string_view key) const override;
+
+    static pelmora::LanguageCode DetectOSLanguageSetting(std::string_view systemLanguage);
+
+private:
+    GameModel& _game;
+};
+
+}  // namespace pelmora

@@ -1,0 +1,105 @@
+#include "app/shell/social_controller.h"
+
+#include <algorithm>
+
+#include "gamemodels/dungeon_model.h"
+#include "gamemodels/game_model.h"
+#include "masterdata/dungeon.h"
+#include "platform/device_services.h"
+#include "savedata/ranking.h"
+#include "tasks/combinators.h"
+#include "tasks/task_helper.h"
+#include "texts/term_definition.h"
+
+namespace pelmora {
+
+SocialController::SocialController(GameModel& game, DialogGroupRef group, std::unique_ptr<IGamesService> service)
+    : _game(game), _group(std::move(group)), _service(std::move(service)) {}
+
+bool SocialController::IsSignIn() const {
+    return _game.OptionModel.IsSignin;
+}
+void SocialController::Wish(bool isSignIn) {
+    _game.OptionModel.IsSignin = isSignIn;
+    _game.OptionModel.SaveClientConfig();
+}
+
+// ── signing in
+
+// A refusal doesn't end it: the player may still be busy with what the service shows.
+Task<> SocialController::AuthAsync(bool showError) {
+    if (!_service || IsAuthenticated()) co_return;
+    constexpr int patience = 1800;
+    _pending.TrySetCanceled();
+    const auto pending = _pending = TaskSource<>();
+    const auto wait = DelayFrame(patience);
+    OnSuccess(_service->AuthenticateAsync(), [pending, showError, group = _group](bool isSignedIn) {
+        if (isSignedIn)
+            pending.TrySetResult();
+        else if (showError)
+            ShowAsync(group, TermDefinition::SocialController::FailedAuthenticate()).FireAndForget();
+    }).FireAndForget();
+    (void)co_await WhenAny<void>({wait, pending.Task()});
+    pending.TrySetCanceled();
+}
+
+Task<bool> SocialController::SignIn(bool isForce) {
+    if (!_service || (!IsSignIn() && !isForce)) co_return false;
+    co_await AuthAsync(isForce);
+    Wish(IsAuthenticated());
+    co_return IsAuthenticated();
+}
+
+Task<> SocialController::SignOutAsync() {
+    if (!_service) co_return;
+    co_await _service->SignOutAsync();
+    Wish(false);
+}
+
+// ── reports
+
+Task<> SocialController::ReportScoreAsync(std::string leaderboardId, int64_t score) {
+    if (!_service || !IsSignIn() || leaderboardId.empty()) co_return;
+    co_await AuthAsync(true);
+    co_await _service->ReportScoreAsync(std::move(leaderboardId), score);
+}
+
+Task<> SocialController::ReportProgressAsync(std::string achievementId) {
+    if (!_service || !IsSignIn() || achievementId.empty()) co_return;
+    co_await AuthAsync(true);
+    co_await _service->ReportProgressAsync(std::move(achievementId), 100);
+}
+
+void SocialController::ReportDungeonResult(const AdventureResult& result) {
+    const auto* dungeon = _game.Masters()->GetDungeon(result.DungeonMasterId);
+    if (!_service || !dungeon) return;
+    const bool isCleared = result.ResultType == DungeonResultType::GameClear;
+    if (dungeon->IsTimeAttack() ? isCleared : IsNormalResult(result.ResultType)) {
+        // Phones count leaderboard times in thousandths.
+        const int64_t unit = kCurrentPlatformType == ClientPlatformType::Android ? 1000 : 1;
+        const int64_t score = dungeon->IsTimeAttack() ? result.ElapsedSeconds * unit : result.Score;
+        ReportScoreAsync(CurrentPlatformId(dungeon->LeaderboardIds).value_or(""), score).FireAndForget();
+    }
+    if (!isCleared) return;
+    const auto stars = _game.DungeonModel->GetDungeonClearStatus(dungeon->Id);
+    const bool hasAllStars = !stars.empty() && std::ranges::all_of(stars, [](const auto& star) { return star.second; });
+    for (const auto& achievement : dungeon->Achievements)
+        if (hasAllStars || !dynamic_cast<const DungeonAchievementStarCompletion*>(achievement.get()))
+            ReportProgressAsync(CurrentPlatformId(achievement->Ids).value_or("")).FireAndForget();
+}
+void SocialController::ReportDungeonResult(const std::vector<AdventureResult>& results) {
+    for (const auto& result : results) ReportDungeonResult(result);
+}
+
+// ── the service's own screens
+
+// Players can sign out there.
+Task<> SocialController::ShowUI(void (IGamesService::*show)()) {
+    if (!_service) co_return;
+    co_await AuthAsync(true);
+    (_service.get()->*show)();
+    co_await DelayFrame(2);
+    if (!IsAuthenticated()) Wish(false);
+}
+
+}  // namespace pelmora

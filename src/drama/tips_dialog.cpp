@@ -1,0 +1,49 @@
+#include "drama/tips_dialog.h"
+
+#include "navigation/dialog.h"
+#include "ui/game_pad_controller.h"
+#include "ui/images.h"
+
+namespace pelmora {
+
+class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optional<bool>> {
+    Part<engine::Text> _title{this, "title"}, _description{this, "description"};
+    Part<> _suppression{this, "suppression"}, _question{this, "question"}, _statement{this, "statement"};
+    Part<engine::Toggle> _suppress{this, "suppress"};
+    Part<CommonButton> _confirm{this, "confirm"}, _back{this, "back"}, _read{this, "read"};
+    DateTime _readable;
+
+    void Bind(DungeonTipsDialogModel& model) override {
+        Show(_title, model.Title);
+        Show(_description, model.Description);
+        ShowIf(_suppression, model.IsSuppressible);
+        ShowIf(_question, model.IsCancellable);
+        ShowIf(_statement, !model.IsCancellable);
+        // It may come in the middle of a fight: what was pressed for the fight must not put it away unread.
+        _readable = Engine().Now() + TimeSpan::FromSeconds(.5);
+        const auto agree = [this] {
+            if (Engine().Now() >= _readable) Close(_suppress->IsOn());
+        };
+        OnClick(_confirm, agree);
+        OnClick(_read, agree);
+        OnClick(_back, [this] { Close(); });
+        if (const auto* pad = GetDataBagValue<GamePadController>(*this); pad && !model.IsCancellable)
+            DataContextDisposables() += pad->ButtonDown(GamePad::ButtonType::Cancel, *_read, [this] {
+                if (Engine().Now() >= _readable) Close();
+            });
+    }
+};
+REGISTER_VIEW(DungeonTipsDialog, "Dialogs/DungeonTipsDialog");
+
+class ImageDialog final : public Dialog<ImageDialogModel> {
+    Part<engine::Text> _description{this, "description"};
+    Part<engine::Image> _picture{this, "picture"};
+
+    void Bind(ImageDialogModel& model) override {
+        Show(_description, model.Description);
+        SetThumbnailImage(*_picture, model.ImageId);
+    }
+};
+REGISTER_VIEW(ImageDialog, "Dialogs/ImageDialog");
+
+}  // namespace pelmora

@@ -1,0 +1,67 @@
+#include "dungeon/actors/acts/act_enemy_arrow.h"
+
+#include <limits>
+
+#include "dungeon/core/geometry.h"
+#include "dungeon/core/run/main_system.h"
+#include "dungeon/skills/attacks.h"
+#include "dungeon/view/movements.h"
+
+namespace pelmora {
+
+namespace {
+
+// It starts at the bow. Long shots come from just outside of the screen.
+Routine Anim_ShootArrow(CharacterBase& sender, Loc target, MainSystem& sys) {
+    sender.Play(Motion::Attack);
+    co_await sender.WaitAnimation(10);
+    constexpr Vec2 kBows[] = {{6, 10}, {18, 9}, {17, -4}, {10, -16}, {-6, -18}, {-17, -11}, {-17, 1}, {-12, 13}};
+    const Vec3 start = sender.ActualPosition() + Vec3(Config::Dot2Size(kBows[int(sender.Dir)]));
+    const Vec3 end = ProcPlayerShoot::CalcArrowEnd(start, target - sender.Loc());
+    co_await CAction::Fly(kArrowFlight, ClampInScreen(end, start), end, sender.Dir, 1, sys);
+}
+
+}  // namespace
+
+Routine ActEnemyShootArrowAttack::Run(MainSystem& sys) {
+    TurnToEachOther(Enemy, Target, sys);
+    auto* first = sys.FindFrontCharacter(Enemy.Loc(), Enemy.Dir, std::numeric_limits<int32_t>::max()).Target;
+    auto& target = first ? *first : Target;
+    sys.Play(SoundEffects::EnemyShotArrow);
+    co_await Anim_ShootArrow(Enemy, target.Loc(), sys);
+    if (IsHit()) {
+        co_await Parallel(Enemy.WalkAfter(0.3f), HitAttack(target, sys));
+    } else {
+        sys.DropItemToFloor(sys.DungeonSettingMaster().EnemyArrowItemId, 1, target.Loc());
+        co_await Parallel(Enemy.WalkAfter(0.02f), MissAttack(target, true, sys));
+    }
+    co_await sys.OnCaptureEnemyIfExists();
+}
+
+Routine ActEnemyConfusionSwing::Run(MainSystem& sys) {
+    using enum EnemyAttackMotionType;
+    const auto& master = Enemy.Master();
+    const auto& blow = FindEnemyBlow(master.AttackMotionId);
+    if (blow.Type == DarkElf) {
+        const auto found = sys.FindFrontCharacter(Enemy.Loc(), _dir, master.StrategyValue1);
+        if (found.IsWallCollided()) {
+            Enemy.Dir = _dir;
+            co_await Anim_ShootArrow(Enemy, found.DestinationLoc, sys);
+            sys.DropItemToFloor(sys.DungeonSettingMaster().EnemyArrowItemId, 1, found.FallLoc());
+        }
+    } else {
+        const bool isTwice = blow.SecondHitFrame && !Enemy.IsStatus(StatusType::Seal);
+        Enemy.Dir = _dir;
+        if (blow.HasStance) co_await Enemy.PlayOneShot(Motion::Kamae);
+        sys.Play(blow.IsBody ? SoundEffects::EnemyBodyAttack : SoundEffects::EnemyAttackSwing);
+        Enemy.Play(isTwice ? Motion::Attack : blow.Motion);
+        if (isTwice) {
+            co_await Enemy.WaitAnimation(blow.SecondHitFrame);
+            sys.Play(SoundEffects::EnemyAttackSwing);
+        }
+        co_await Enemy.WaitAnimation();
+    }
+    Enemy.PlayWalk();
+}
+
+}  // namespace pelmora

@@ -1,0 +1,83 @@
+// What enemies do with themselves: they eat, burst, suffer, divide, flee and change.
+#include "dungeon/actors/acts/act_enemy.h"
+#include "dungeon/core/chance.h"
+#include "dungeon/core/field_objects.h"
+#include "dungeon/core/run/main_system.h"
+#include "dungeon/view/effect_anim.h"
+
+namespace pelmora {
+
+Routine ActEnemyTakeBread::Run(MainSystem& sys) {
+    if (!sys.RemoveFieldItem(_bread)) return {};  // a quick one has eaten it with its first act
+    return Enemy.AwakeByEatingBread(*_bread->Item);
+}
+
+Routine ActEnemySelfDestruction::Run(MainSystem& sys) {
+    using Proc::BlastDamageType;
+    Enemy.RemoveStatus(StatusType::TimeBomb);
+    co_await Proc::Explode({.Sender = &Enemy,
+                            .SenderLoc = Enemy.Loc(),
+                            .Involved = _involved,
+                            .Secondary = _secondary,
+                            .Cause = {CauseType::Enemy, Enemy.Id()},
+                            .SenderDamage = {BlastDamageType::Death},
+                            .PlayerDamage = {_playerDamage},
+                            .EnemyDamage = {BlastDamageType::Death}},
+                           sys);
+}
+
+Routine ActEnemyPersistentPoison::Run(MainSystem& sys) {
+    const DamageCause cause{CauseType::Poison};
+    sys.Play(SoundEffects::EffectPersistentPoisonDamage);
+    sys.Msg().PersistentPoison(Enemy, _damage);
+    if (_damage >= Enemy.Hp()) {
+        co_await Proc::Damage(nullptr, Enemy, _damage, {cause}, sys);
+        co_await sys.OnCaptureEnemyIfExists();
+    } else {
+        sys.PlayAside(EffectAnim::PopupDamageValue(Enemy, _damage, false));
+        Enemy.RemoveStatus(StatusType::LightSleep);
+        Enemy.RemoveStatus(StatusType::Sleep);
+        Enemy.DamageHp(_damage, cause, SkillDamageAttribute::None, sys.Random());
+    }
+}
+
+bool ActEnemyPassiveAttributeChange::IsInvalid() const {
+    return Enemy.Sys.FindEnemy(Enemy.Loc()) != &Enemy;
+}
+Routine ActEnemyPassiveAttributeChange::Run(MainSystem& sys) {
+    sys.Play(SoundEffects::EffectAttributeChange);
+    sys.Message("ActEnemyPassiveAttributeChangeFormat", Enemy.Name());
+    co_await sys.AttributeChangerTransformation(Enemy, _isActImmediately);
+    co_await Seconds(0.3f);
+    Enemy.ActCount = 0;  // its place is taken; had it nothing to become, it would try again for ever
+}
+
+std::optional<int32_t> ActEnemyPassiveDivision::CalcCloneEnemyMasterId(RandomBase& random) const {
+    using enum StrategyType;
+    switch (Enemy.StrategyType) {
+        case Division:
+            return Enemy.Id();
+        case SwordSlimeOriginal:
+        case SwordSlimeClone:
+            return Enemy.Master().StrategyValue2;
+        case DivisionByPhysicalDamage:
+        case DivisionByPhysicalDamageCrown:
+            return Utils::ChooseWithCandidates(Enemy.Master().StrategyRestValues, random);
+        default:
+            return {};
+    }
+}
+Routine ActEnemyPassiveDivision::Run(MainSystem& sys) {
+    const auto id = CalcCloneEnemyMasterId(sys.Random());
+    if (!id) return {};
+    const bool isSlowToWake =
+        Enemy.StrategyType == StrategyType::SwordSlimeOriginal || Enemy.StrategyType == StrategyType::SwordSlimeClone;
+    return sys.DivideEnemy(Enemy, *id, _destination, !isSlowToWake);
+}
+
+Routine ActEnemyPassiveWarp::Run(MainSystem& sys) {
+    sys.Message("Warped", Enemy.Name());
+    return sys.Warp(Enemy);
+}
+
+}  // namespace pelmora

@@ -1,0 +1,35 @@
+#include "dungeon/actors/acts/act_mimic.h"
+
+#include "dungeon/actors/enemy.h"
+#include "dungeon/core/field_objects.h"
+#include "dungeon/core/run/main_system.h"
+#include "dungeon/view/effect_sprite.h"
+
+namespace pelmora {
+
+// Where it lies; from under the player's feet it jumps aside.
+std::optional<Loc> ActPlayerEncounterMimic::FindMimicPlaceLoc(MainSystem& sys) const {
+    const Loc own = _mimic->Loc;
+    if (own == Player.Loc()) return sys.ChooseFreeNeighbor(own);
+    return sys.CanPlaceCharacter(own, true) ? std::optional(own) : std::nullopt;
+}
+
+Routine ActPlayerEncounterMimic::Run(MainSystem& sys) {
+    sys.RemoveFieldItem(_mimic);
+    const auto loc = FindMimicPlaceLoc(sys);
+    if (!loc) co_return sys.Message("ActPlayerEncounterMimic.PlacementFailed");
+    const auto* master = sys.MasterGetter().FindEnemyMaster(_mimic->Item->MimicEnemyId.value_or(0));
+    if (!master || master->SkillId() != SkillType::Mimic) co_return;
+    auto& enemy = sys.AddEnemy(EnemyFactory::Create(sys, *master, *loc));
+    sys.Message("ActPlayerEncounterMimic.PlacementSuccessFormat", enemy.Name());
+    enemy.OnTurnStart();
+    enemy.TurnAround(Player);
+    enemy.PlayWalk();
+    sys.Play(SoundEffects::EnemyMimic);
+    co_await EffectSprite::Play(Effect::Smoke, enemy.ActualPosition(), sys);
+}
+PlayerActRecord ActPlayerEncounterMimic::ToPlayerActRecord() const {
+    return {PlayerActType::EncounterMimic, _dir, _mimic->Item->Id};
+}
+
+}  // namespace pelmora

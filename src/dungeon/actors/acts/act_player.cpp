@@ -1,0 +1,100 @@
+#include "dungeon/actors/acts/act_player.h"
+
+#include "drama/help_manager.h"
+#include "dungeon/actors/enemy.h"
+#include "dungeon/core/field_objects.h"
+#include "dungeon/core/run/main_system.h"
+#include "dungeon/skills/attacks.h"
+#include "dungeon/view/key_pad.h"
+
+namespace pelmora {
+
+Routine ActPlayerBase::StartRun(MainSystem& sys) {
+    const int32_t level = Player.LevelValue();
+    co_await Act::StartRun(sys);
+    if (Player.LevelValue() > level) {
+        co_await Seconds(0.5f);
+        co_await Player.CelebrateLevel();
+        co_await sys.PlayHelpIf(HelpIdGetter::PlayerLevelup);
+    }
+    co_await sys.OnCaptureEnemyIfExists();
+}
+void ActPlayerBase::OnFinished(MainSystem& sys) {
+    sys.OnPlayerActFinished();
+}
+
+void TakeFieldItem(const FieldItemRef& item, MainSystem& sys) {
+    if (!sys.AddPlayerItem(item->Item)) return sys.Message("BaggageIsFull", item->Item->DisplayNameWithColor());
+    sys.Msg().PickUpItem(*item->Item);
+    sys.Play(item->Item->IsGold() ? SoundEffects::PlayerPickUpGold : SoundEffects::PlayerPickUpItem);
+    sys.RemoveFieldItem(item);
+}
+
+bool ActPlayerAttack::IsInvalid() const {
+    return _target.Hp() < 1;
+}
+Routine ActPlayerAttack::Run(MainSystem& sys) {
+    return ProcPlayerDirectAttack::Run(Player, _target, {}, sys);
+}
+
+Routine ActPlayerMoveButShadowbind::Run(MainSystem& sys) {
+    sys.Play(SoundEffects::EffectEmptyAction);
+    Player.PlayWalk(_dir);
+    return sys.MessageWithWait("PlayerMoveButShadowbind", Player.Name());
+}
+Routine ActPlayerTalkTo::Run(MainSystem& sys) {
+    _npc.TurnAround(Player);
+    _npc.PlayWalk();
+    sys.Message("ActPlayerTalkToFormat", _npc.Name());
+    return {};
+}
+Routine ActPlayerShowTips::Run(MainSystem& sys) {
+    constexpr int32_t kHowToStrike = 4003;
+    if (_tips->Master->Id == kHowToStrike) sys.KeyPad().IsAttackGuided = true;
+    co_await sys.ShowTips(*_tips);
+    sys.RemoveFieldTips(_tips);
+    sys.Config.WalkingDuration = sys.Config.GetWalkingDuration(WalkingMode::Walking);
+}
+
+namespace {
+Routine Sleeping(Player& player, MainSystem& sys) {
+    sys.Message("ActPlayerSleepingFormat", player.Name());
+    co_await Seconds(0.5f);
+}
+Routine Stepping(Player& player, MainSystem&) {
+    player.PlayStepping(player.Dir);
+    return {};
+}
+// The time bomb on the player goes off. Its second value tells what it leaves of the player.
+Routine SelfDestruct(Player& player, MainSystem& sys) {
+    const SkillBase blast(SkillType::SelfDestruction, {player.Statuses().GetValue(StatusType::TimeBomb, 1, 0)},
+                          {.Type = SkillOwnerType::PlayerSelfDestruction});
+    player.RemoveStatus(StatusType::TimeBomb);
+    co_await blast.Use(player, sys);
+}
+
+constexpr struct {
+    PlayerActType record;
+    Routine (*run)(Player&, MainSystem&);
+    bool saves = true;
+} kSimpleActs[] = {
+    {PlayerActType::Swing, ProcPlayerSwing::Run, false},
+    {PlayerActType::Stay, nullptr},
+    {PlayerActType::Stepping, Stepping},
+    {PlayerActType::Sleep, Sleeping},
+    {PlayerActType::Discard, SelfDestruct},
+};
+}  // namespace
+
+ActPlayerSimple::ActPlayerSimple(pelmora::Player& player, SimpleAct what) : ActPlayerBase(player), _what(what) {
+    ShouldSaveInterruptionData = kSimpleActs[int(what)].saves;
+}
+Routine ActPlayerSimple::Run(MainSystem& sys) {
+    const auto run = kSimpleActs[int(_what)].run;
+    return run ? run(Player, sys) : Routine();
+}
+PlayerActRecord ActPlayerSimple::ToPlayerActRecord() const {
+    return Record(kSimpleActs[int(_what)].record);
+}
+
+}  // namespace pelmora

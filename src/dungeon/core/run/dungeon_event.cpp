@@ -1,0 +1,156 @@
+#include "dungeon/core/run/dungeon_event.h"
+
+#include <deque>
+
+#include "drama/help_manager.h"
+#include "dungeon/actors/enemy.h"
+#include "dungeon/actors/player.h"
+#include "dungeon/core/run/main_system.h"
+#include "dungeon/view/movements.h"
+#include "masterdata/drama.h"
+
+namespace pelmora {
+
+// ── the camera
+
+Vec2 DungeonEvent::GetCameraPlace(const MainSystem& sys) {
+    return sys.Global.Camera->LocalPosition();
+}
+Routine DungeonEvent::MoveCamera(Vec2 place, float time, MainSystem& sys) {
+    return CAction::Lerp(time, sys.Global.Camera->LocalPosition(), place,
+                         [camera = sys.Global.Camera](Vec3 position) { camera->SetLocalPosition(position); });
+}
+Routine DungeonEvent::FocusCamera(Vec2 place, float time, MainSystem& sys) {
+    return CAction::Ease(EaseType::OutQuad, time, sys.Global.Camera->LocalPosition(), place,
+                         [camera = sys.Global.Camera](Vec3 position) { camera->SetLocalPosition(position); });
+}
+Routine DungeonEvent::FocusCamera(const CharacterBase& target, float time) {
+    const Vec2 above{0, target.Sys.Config.GetCameraOffsetY()};
+    return FocusCamera(Vec2(target.ActualPosition()) + above, time, target.Sys);
+}
+
+// ── bosses
+
+Routine DungeonEvent::EncounterBoss(Enemy& boss, MainSystem& sys) {
+    constexpr float kSpeed = 500;  // units a second
+    const Vec2 home = GetCameraPlace(sys);
+    const int32_t south = std::max(14, sys.Floor().Rows() - 16), east = sys.Floor().Cols() - 7;
+    co_await Seconds(0.7f);
+    Loc last = sys.Player().Loc();
+    float rest = 0.4f;
+    for (const Loc stop : {Loc{14, 6}, Loc{14, east}, Loc{south, east}, Loc{south, 6}, Loc{14, 6}}) {
+        const float distance = (Vec2(stop.ToPosition()) - Vec2(last.ToPosition())).Length();
+        if (distance > 0) co_await MoveCamera(stop.ToPosition(), distance / kSpeed, sys);
+        if (distance > 0) co_await Seconds(rest);
+        last = stop;
+        rest = 0.3f;
+    }
+
+    Vec2 sum = sys.Player().ActualPosition();
+    int bosses = 0;
+    for (const auto* enemy : sys.GetEnemies())
+        if (enemy->IsBoss()) sum = sum + Vec2(enemy->ActualPosition()), bosses++;
+    co_await (bosses < 2 ? FocusCamera(boss, 1.1f) : FocusCamera(sum * (1 / float(bosses + 1)), 1.1f, sys));
+    co_await sys.PlayBossDrama(boss.Master().BossEncounterDramaId);
+    co_await Seconds(0.3f);
+    co_await FocusCamera(home, 0.8f, sys);
+    co_await Seconds(0.1f);
+    sys.ShowUi();
+}
+
+// ── the witch
+
+std::vector<Loc> DungeonEvent::CalcShortestPath(Loc src, Loc dst, const Floor& floor) {
+    Grid<int> steps(floor.Rows(), floor.Cols());  // to the destination, which itself counts as one
+    const auto canStep = [&](Loc from, Loc to) { return floor.InFloor(to) && floor.CanAdvance(from, to, false); };
+    for (std::deque<std::pair<int, Loc>> queue{{1, dst}}; !queue.empty() && !steps(src.Row, src.Col);) {
+        const auto [step, loc] = queue.front();
+        queue.pop_front();
+        if (steps(loc.Row, loc.Col)) continue;
+        steps(loc.Row, loc.Col) = step;
+        for (const Loc next : loc.Neighbors())
+            if (canStep(loc, next) && !steps(next.Row, next.Col)) queue.push_back({step + 1, next});
+    }
+
+    std::vector<Loc> path{src};
+    for (int left = steps(src.Row, src.Col) - 1; left > 0; left--) {
+        const Loc loc = path.back();
+        const auto around = loc.Forwards8(loc.Toward(dst));
+        const auto next = std::ranges::find_if(
+            around, [&](Loc cell) { return canStep(loc, cell) && steps(cell.Row, cell.Col) == left; });
+        if (next == around.end()) break;  // the last cell is a wall
+        path.push_back(*next);
+    }
+    return path;
+}
+
+Routine DungeonEvent::StartZazezEvent(bool isDevil, MainSystem& sys) {
+    auto& player = sys.Player();
+    sys.HideUi();
+    for (const Loc loc : CalcShortestPath(player.Loc(), sys.Floor().StairsLoc() + Loc{3, 0}, sys.Floor()))
+        if (loc != player.Loc()) co_await CAction::MoveCharacterWithSyncCamera(player, player.Loc(), loc);
+    player.PlayWalk(Dir::N);
+    const Vec2 home = GetCameraPlace(sys);
+    co_await Seconds(0.5f);
+    co_await FocusCamera(home + Vec2{0, Config::ActualMapChipSize}, 1, sys);
+
+    constexpr int32_t kWitch = 3;
+    CharacterSprite witch(CharacterType::Npc, kWitch, *sys.Global.KinetraView);
+    KinetraObject& figure = witch;  // its motions are its own
+    witch.ShowShadow(false);
+    witch.UpdatePosition(player.Loc().Forward(Dir::N, 2).ToPosition());
+    sys.Play(SoundEffects::EnemyGravityAttack);
+    figure.Play("appear");
+    co_await figure.WaitAnimation(40);
+    witch.ShowShadow(true);
+    co_await figure.WaitAnimation();
+    figure.Play("walk", 0);
+    co_await Seconds(1.2f);
+
+    using namespace HelpIdGetter;
+    const bool isFirstTime = sys.NeedsPlayHelp(ZazezEventInDevilDragonFloorFirstTime);
+    co_await sys.PlayHelpIf(isDevil       ? ZazezEventInDevilFloor
+                            : isFirstTime ? ZazezEventInDevilDragonFloorFirstTime
+                                          : ZazezEventInDevilDragonFloor);
+
+    figure.Play("exit");
+    co_await figure.WaitAnimation(150);
+    if (figure.IsPlaying()) sys.Play(SoundEffects::EnemyGravityAttack);
+    co_await figure.WaitAnimation(260);
+    witch.ShowShadow(false);
+    co_await figure.WaitAnimation();
+    witch.Dispose();
+    co_await FocusCamera(home, 1, sys);
+    sys.UpdateMinimap();
+    sys.ShowUi();
+}
+
+// ── the beginning
+
+Routine DungeonEvent::DungeonOpeningEvent(MainSystem& sys) {
+    auto& player = sys.Player();
+    const auto leaving = sys.NavigationToken.Register([&player] { player.PlayWalk(Dir::N); });
+    constexpr int32_t kBlueFairy = 1;
+    const auto fairy = std::make_unique<Npc>(sys, kBlueFairy, "", Loc::Zero, sys.MasterGetter().Masters.Enemies()[0]);
+    const auto moveBy = [&](Loc way) {
+        return CAction::MoveCharacterWithSyncCamera(*fairy, fairy->Loc(), fairy->Loc() + way);
+    };
+    co_await Seconds(2);
+    fairy->UpdateLoc(player.Loc() + Loc{-5, 0});
+    co_await moveBy({4, 0});
+    co_await Seconds(1);
+    co_await sys.PlayOpeningDrama(20);
+    co_await Seconds(1);
+    sys.Play(SoundEffects::PlayerEating);
+    player.Dir = Dir::S;
+    co_await player.ActionEat();
+    co_await Seconds(1);
+    player.PlayWalk(Dir::N);
+    co_await sys.PlayOpeningDrama(21);
+    fairy->SetPosition(Vec3(Vec2(fairy->Position()), player.Position().z + 0.1f));
+    co_await Seconds(0.3f);
+    co_await moveBy({1, 0});
+    co_await Seconds(1);
+}
+
+}  // namespace pelmora

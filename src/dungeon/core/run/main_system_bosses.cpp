@@ -1,0 +1,155 @@
+// How the great ones fall and change.
+#include "dungeon/actors/acts/act_enemy.h"
+#include "dungeon/actors/player.h"
+#include "dungeon/core/run/dungeon_event.h"
+#include "dungeon/core/run/main_system.h"
+#include "dungeon/view/bundle_path.h"
+#include "dungeon/view/effect_sprite.h"
+#include "dungeon/view/movements.h"
+#include "dungeon/view/white_mask.h"
+
+namespace pelmora {
+
+void MainSystem::OnBossDied(const EnemyMaster& boss) {
+    if (boss.SecondFormEnemyMasterId && _masterGetter->FindEnemyMaster(*boss.SecondFormEnemyMasterId)) {
+        _gameState = GameState::DevilDied_WaitForRunningAct;
+        return;
+    }
+    _turnEndedEventQueue.push_back(TurnEndedEvent::SaveBossDeathReplayData);
+    _gameState = GameState::BossDied_WaitForRunningAct;
+}
+// It stays where it fell until its last moment has been played.
+Enemy& MainSystem::FindFallenBoss() const {
+    return **std::ranges::find_if(_enemies, [](const Enemy* enemy) { return enemy->IsBoss() && enemy->Hp() < 1; });
+}
+
+Routine MainSystem::RunEventBossDied() {
+    UpdateMinimap();
+    auto& boss = FindFallenBoss();
+    auto& figure = boss.View();
+    const Vec2 home = DungeonEvent::GetCameraPlace(*this);
+    co_await DungeonEvent::FocusCamera(boss, 0.8f);
+    Play(SoundEffects::EnemyBossDeath);
+    for (int flashes = 0; flashes < 2; flashes++) {
+        co_await figure.FadeWhite(0.16f, 0, 1);
+        co_await figure.FadeWhite(0.21f, 0.9f, 0);
+    }
+    co_await Seconds(0.33f);
+    co_await figure.FadeWhite(0.33f, 0, 0.8f);
+    {
+        WhiteMask light(boss.Position(), *this);
+        co_await Parallel(figure.FadeWhite(0.2f, 0.8f, 1), light.Fade(0, 1, 0.7f));
+        co_await Seconds(0.25f);
+        RemoveEnemy(boss, DeathCauseType::System);
+        UpdateMinimap();
+        co_await light.Fade(1, 0, 0.8f);
+    }
+    co_await Seconds(0.25f);
+    co_await FollowersDie();
+    co_await DungeonEvent::FocusCamera(home, 0.8f, *this);
+    co_await AppearStairs();
+
+    if (!_dungeon->Master.SuppressBossDrama.value_or(false)) {
+        co_await PlayBossDrama(boss.Master().BossDeathDramaId);
+        if (boss.IsDevil()) _turnStartEvent = TurnStartEvent::ZazezEventInDevilFloor;
+        if (boss.IsDevilDragon()) _turnStartEvent = TurnStartEvent::ZazezEventInDevilDragonFloor;
+    }
+    _player->ClearStatus();
+    ChangeGameState(GameState::TurnEnding);
+}
+
+// Nobody of a boss's court outlives it.
+Routine MainSystem::FollowersDie() {
+    auto followers = _enemies;
+    std::erase_if(followers, &Enemy::IsBoss);
+    if (!followers.empty()) {
+        Play(SoundEffects::EnemyDie);
+        std::vector<Routine> flinches, deaths;
+        for (auto* enemy : followers) {
+            enemy->RemoveStatusAll(int32_t(StatusType::EnemyCaptureSuccessRateUp) |
+                                   int32_t(StatusType::EnemyCaptureSuccessPromise));
+            flinches.push_back(enemy->PlayOneShotDamage());
+            deaths.push_back(CAction::DeadEnemy(*enemy));
+        }
+        co_await Parallel(std::move(flinches));
+        co_await Parallel(std::move(deaths));
+        for (auto* enemy : followers) RemoveEnemy(*enemy, DeathCauseType::OwnerDied);
+        co_await OnCaptureEnemyIfExists(true);
+    }
+    UpdateMinimap();
+}
+
+// On the last floor they are the way home, which takes its time to appear.
+Routine MainSystem::AppearStairs() {
+    if (_dungeon->IsBottomFloor()) {
+        const Vec3 place(Vec2(_floor->StairsLoc().ToPosition()), _player->Position().z + 0.1f);
+        KinetraObject crystal(BundlePath::GetCrystalAppear, *Global.KinetraView, place);
+        crystal.Play("play");
+        Play(SoundEffects::CrystalStairsAppearance);
+        co_await crystal.WaitAnimation(30);
+        _floor->HideStairsCrystal();
+        co_await crystal.WaitAnimation();
+    } else {
+        Play(SoundEffects::CrystalStairsAppearance);
+    }
+    _floor->ShowStairs();
+    UpdateMinimap();
+}
+
+// ── the devil turns into a dragon
+
+Routine MainSystem::RunEventDevilDied() {
+    auto& devil = FindFallenBoss();
+    CancellationTokenSource morph;
+    (void)_pictures->Start(devil.View().Morph(), morph.Token());
+    devil.PlayWalkWithSpeed(devil.Dir, 0.4f);
+    co_await DungeonEvent::FocusCamera(devil, 0.6f);
+    co_await PlayBossDrama(devil.Master().BossDeathDramaId);
+
+    WhiteMask light(devil.Position(), *this);
+    co_await Seconds(0.8f);
+    morph.Cancel();
+    Play(SoundEffects::EnemyDevilTransform);
+    co_await devil.View().FadeWhite(0.7f, 0, 1);
+    co_await light.Fade(0, 1, 0.7f);
+    const auto& master = *_masterGetter->FindEnemyMaster(*devil.Master().SecondFormEnemyMasterId);
+    auto dragon = EnemyFactory::Create(*this, master, devil.Loc());
+    devil.SetVisible(false);
+    dragon->PlayWalk(devil.Dir);
+    co_await Seconds(0.75f);
+    if (Audio) pelmora::Play(*this, GetPlayList(Musics::BgmSatanCastle2));
+    co_await light.Fade(1, 0, 0.8f);
+    co_await Seconds(0.55f);
+    co_await PlayBossDrama(master.BossEncounterDramaId);
+    co_await Seconds(0.7f);
+    co_await ActEnemyBuffDeactivation::Flash(*dragon, dragon->Position(), *this);
+    co_await DungeonEvent::FocusCamera(*_player, 0.5f);
+    RemoveEnemy(devil, DeathCauseType::Player);
+    AddEnemy(std::move(dragon));
+    ChangeGameState(GameState::TurnEnding);
+}
+
+// ── fire turns into ice, and back
+
+Routine MainSystem::AttributeChangerTransformation(Enemy& origin, bool isActImmediately) {
+    const auto* master = _masterGetter->FindEnemyMaster(origin.Master().StrategyValue1);
+    if (!master) co_return;
+    auto other = EnemyFactory::Create(*this, *master, origin.Loc(), origin.Hp());
+    other->AssignStatus(origin);
+    other->RemoveStatus(StatusType::PowerCharged);
+    if (isActImmediately) other->OnTurnStart();
+    other->SetVisible(false);
+    other->PlayWalk(origin.Dir);
+    origin.View().HpGaugeVisible = false;
+    origin.View().SetAuraVisible(false);
+    origin.Play(Motion::ChangeAttribute);
+    co_await origin.WaitAnimation(4);
+    co_await EffectSprite::Play(origin.IsFireChanger() ? Effect::ModeChangeToIce : Effect::ModeChangeToFire, origin);
+    other->SetVisible(true);
+    RemoveEnemy(origin, DeathCauseType::System);
+    other->RemoveStatus(StatusType::EnemyAttributeChangeCountdown);
+    other->ApplyStatus(StatusType::EnemyAttributeChangeCountdown, {origin.Master().StrategyValue2});
+    AddEnemy(std::move(other));
+}
+
+}  // namespace pelmora

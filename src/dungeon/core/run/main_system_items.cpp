@@ -1,0 +1,193 @@
+#include "dungeon/actors/acts/act_item.h"
+#include "dungeon/actors/acts/act_mimic.h"
+#include "dungeon/actors/acts/act_trap.h"
+#include "dungeon/actors/enemy.h"
+#include "dungeon/core/field_objects.h"
+#include "dungeon/core/run/main_system.h"
+
+namespace pelmora {
+
+template <class T, class... Args>
+void MainSystem::Do(Args&&... args) {
+    AddAct(std::make_unique<T>(*_player, std::forward<Args>(args)...));
+    ChangeGameState(GameState::Act);
+}
+
+// ── using
+
+void MainSystem::ExecutePlayerUseItem(ItemRef item, ItemRef target) {
+    if (!ValidateCanUseItem(*item, false)) return ChangeGameState(GameState::WaitInput);
+    if (item->Skill().Kind().ExecuteType == SkillExecuteType::TargetSelection)
+        return UseOnTarget(item, nullptr, target);
+    if (item->CanEquip()) return Do<ActPlayerEquipItem>(item);
+    if (item->IsWand()) return Do<ActPlayerUseWand>(item);
+    Do<ActPlayerUseItem>(item, nullptr, nullptr);
+}
+void MainSystem::ExecutePlayerUseFootItem(FieldItemRef foot, ItemRef target) {
+    const auto item = foot->Item;
+    if (!ValidateCanUseItem(*item, false)) return ChangeGameState(GameState::WaitInput);
+    if (item->Skill().Kind().ExecuteType == SkillExecuteType::TargetSelection) return UseOnTarget(item, foot, target);
+    using enum ItemCategoryType;
+    const bool isUsableThere = item->IsTypeAny(Food, Potion, Magic, Wand, Crystal);
+    if (!isUsableThere) return ChangeGameState(GameState::WaitInput);  // it has to be picked up first
+    AcquiredItem(*item);
+    if (item->IsWand()) return Do<ActPlayerUseWand>(item, foot);
+    Do<ActPlayerUseItem>(item, foot, nullptr);
+}
+
+// What works on another item asks for it, unless the command has told.
+void MainSystem::UseOnTarget(ItemRef item, FieldItemRef foot, ItemRef target) {
+    if (!target) return StartCoroutine(SelectTargetAndUse(item, foot));
+    if (foot) AcquiredItem(*item);
+    if (item->HasSkill(SkillType::IdentifyItem)) return ExecutePlayerIdentifyItem(item, target, foot);
+    Do<ActPlayerUseItem>(item, foot, target);
+}
+Routine MainSystem::SelectTargetAndUse(ItemRef item, FieldItemRef foot) {
+    const auto target = co_await SelectedItem(item->Skill().SkillId());
+    if (target)
+        UseOnTarget(item, foot, target);
+    else
+        ChangeGameState(GameState::WaitInput);
+}
+
+void MainSystem::ExecutePlayerIdentifyItem(ItemRef used, ItemRef target, FieldItemRef usedFootItem,
+                                           bool isFromIdentifyCommand) {
+    if (!ValidateCanUseItem(*used, isFromIdentifyCommand)) return ChangeGameState(GameState::WaitInput);
+    Do<ActPlayerIdentifyItem>(used, usedFootItem, target, false);
+}
+void MainSystem::ExecutePlayerIdentifyFootItem(ItemRef used, FieldItemRef target, bool isFromIdentifyCommand) {
+    if (!ValidateCanUseItem(*used, isFromIdentifyCommand)) return ChangeGameState(GameState::WaitInput);
+    Do<ActPlayerIdentifyItem>(used, nullptr, target->Item, true);
+}
+
+bool MainSystem::ValidateCanUseItem(const DungeonItem& item, bool isFromIdentifyCommand) {
+    const auto refuse = [&](std::string_view term, const auto&... args) {
+        Message(term, args...);
+        return false;
+    };
+    if (IsReplaying()) return true;
+    const bool isMagic = item.IsType(ItemCategoryType::Magic);
+    if (isMagic && _player->IsBlindness()) return refuse("CanNotUseMagic");
+    if (_player->IsStatus(StatusType::Seal)) {
+        if (isMagic && isFromIdentifyCommand) return refuse("CanNotUseMagic");
+        constexpr std::pair<ItemCategoryType, std::string_view> kSealed[] = {
+            {ItemCategoryType::Food, "CanNotUseFoodMessageFormat"},
+            {ItemCategoryType::Potion, "CanNotUsePotionMessageFormat"},
+            {ItemCategoryType::Crystal, "CanNotUseCrystalMessageFormat"},
+            {ItemCategoryType::Magic, "CanNotUseMagicMessageFormat"}};
+        for (const auto& [type, term] : kSealed)
+            if (item.IsType(type)) return refuse(term, item.DisplayNameWithColor());
+    }
+
+    const auto& weapon = _player->EquippedWeapon;
+    const auto& shield = _player->EquippedShield;
+    const auto canUpgrade = [&](const ItemRef& equipment, std::string_view notEquipped) {
+        if (!equipment) return item.IsUnidentified() || refuse(notEquipped);
+        return equipment->CanUpgradeStrength() ||
+               refuse("UpgradeLimitMessageFormat", equipment->DisplayNameWithColor());
+    };
+    switch (item.Skill().SkillId()) {
+        case SkillType::UpgradeEquippedWeapon:
+            return canUpgrade(weapon, "NotEquippedWeaponMessage");
+        case SkillType::UpgradeEquippedSheild:
+            return canUpgrade(shield, "NotEquippedShieldMessage");
+        case SkillType::CrystalNoEffectDowngradeEquippedShield:
+            if (!shield) return refuse("NotEquippedShieldMessage");
+            return shield->GetAbilitySumValue(AbilityType::NoEffectDowngradeEquippedShield) < 100 ||
+                   refuse("OverlappedEffectMessage");
+        default:
+            return true;
+    }
+}
+
+// ── throwing and shooting
+
+void MainSystem::ExecutePlayerThrowItem(ItemRef item, bool isHitFeedInReplay) {
+    if (!item->IsArrow()) return Do<ActPlayerThrowItem>(item, nullptr, isHitFeedInReplay);
+    const int32_t id = item->Id;
+    Do<ActPlayerShoot>(_player->TakeOne(item), ShootArrowCauseType::Owned, id);
+}
+void MainSystem::ExecutePlayerThrowFootItem(FieldItemRef foot, bool isHitFeedInReplay) {
+    const auto item = foot->Item;
+    if (!item->IsArrow()) return Do<ActPlayerThrowItem>(item, foot, isHitFeedInReplay);
+    const int32_t id = item->Id;
+    if (item->Value() == 1) RemoveFieldItem(foot);
+    Do<ActPlayerShoot>(item->Value() == 1 ? item : item->RemoveOne(*this), ShootArrowCauseType::FootPlaced, id);
+}
+void MainSystem::ExecutePlayerShoot() {
+    const auto arrows = _player->EquippedArrow;
+    if (!arrows) {
+        Play(SoundEffects::EffectEmptyAction);
+        return Message("YouAreNotEquippedWithArrows");
+    }
+    const int32_t id = arrows->Id;
+    Do<ActPlayerShoot>(_player->TakeOne(arrows), ShootArrowCauseType::Equipped, id);
+}
+
+// ── between the bag and the floor
+
+void MainSystem::ExecutePlayerPutItem(ItemRef item) {
+    if (CanPlaceItem(_player->Loc())) return Do<ActPlayerPutItem>(item);
+    Message("CanNotPutItem");
+    ChangeGameState(GameState::WaitInput);
+}
+void MainSystem::ExecutePlayerSwapItem(ItemRef item, FieldItemRef foot) {
+    if (foot->Item->IsMimic()) return ExecutePlayerEncounterMimic(foot);
+    if (!foot->Item->IsGold()) return Do<ActPlayerSwapFootItem>(item, foot);
+    Message("CanNotSwapGold");
+    ChangeGameState(GameState::WaitInput);
+}
+void MainSystem::ExecutePlayerTakeFootItem(FieldItemRef foot) {
+    Do<ActPlayerTakeFootItem>(foot->Item, foot);
+}
+void MainSystem::ExecutePlayerFireTrapByFootCommand(FieldTrapRef trap) {
+    Do<ActPlayerFireTrap>(trap, true);
+}
+void MainSystem::ExecutePlayerEncounterMimic(FieldItemRef foot) {
+    Do<ActPlayerEncounterMimic>(foot);
+}
+
+// ── after the fact
+
+// Who has seen one knows all of its kind.
+void MainSystem::OnItemIdentifiedDirectly(int32_t itemMasterId) {
+    for (const auto& thing : FieldItems)
+        if (thing->Item->MasterId() == itemMasterId) thing->Item->IdentifyIndirectly();
+    _player->IdentifyItemIndirectlyByMasterId(itemMasterId);
+    for (const auto* enemy : _enemies)
+        if (enemy->StolenItem && enemy->StolenItem->MasterId() == itemMasterId) enemy->StolenItem->IdentifyIndirectly();
+}
+void MainSystem::AcquiredItem(const DungeonItem& item) {
+    if (!_dungeon->IsPuzzle()) AchievementRecorder.AcquiredItem(item.MasterId());
+}
+bool MainSystem::AddPlayerItem(ItemRef item) {
+    if (!_player->AddItem(item)) return false;
+    AcquiredItem(*item);
+    return true;
+}
+
+// On the free cell nearest to it, at most two away.
+bool MainSystem::DropItemToFloor(FieldItemRef item, Loc loc) {
+    std::vector<Loc> cells;
+    for (int32_t row = -2; row <= 2; row++)
+        for (int32_t col = -2; col <= 2; col++) cells.push_back(loc + Loc{row, col});
+    std::ranges::stable_sort(cells, {}, [&](Loc cell) { return cell.SquareDistance(loc); });
+    const auto free = std::ranges::find_if(cells, [&](Loc cell) { return CanPlaceItem(cell); });
+    if (free == cells.end()) {
+        Message("LostDropItemFormat", item->Item->DisplayNameWithColor());
+        RemoveFieldItem(item);
+        return false;
+    }
+    item->Loc = *free;
+    if (std::ranges::find(FieldItems, item) == FieldItems.end()) FieldItems.push_back(std::move(item));
+    return true;
+}
+bool MainSystem::DropItemToFloor(ItemRef item, Loc loc) {
+    return DropItemToFloor(FieldItemContentModel::CreateWithDiscovered(std::move(item), loc, IsPlayerBlindness()), loc);
+}
+bool MainSystem::DropItemToFloor(int32_t itemMasterId, int32_t value, Loc loc) {
+    const auto* master = _masterGetter->FindItemMaster(itemMasterId);
+    return master && DropItemToFloor(ItemFactory.CreateWithValue(*master, value), loc);
+}
+
+}  // namespace pelmora

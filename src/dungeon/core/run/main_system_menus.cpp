@@ -1,0 +1,256 @@
+// What the buttons beside the floor open. Each menu ends in a command or where it began; no turn passes in it.
+#include "dungeon/actors/player.h"
+#include "dungeon/core/field_objects.h"
+#include "dungeon/core/run/dungeon_dialogs.h"
+#include "dungeon/core/run/main_system.h"
+#include "dungeon/view/key_pad.h"
+
+namespace pelmora {
+
+void MainSystem::SubscribeMenus() {
+    const auto whenIdle = [this](auto action) {
+        return [this, action] {
+            if (_gameState == GameState::WaitInput) action();
+        };
+    };
+    _menuSubscriptions += _keyPad->Item.Subscribe(whenIdle([this] { StartCoroutine(OnClickItemButton(false)); }));
+    _menuSubscriptions += _keyPad->Crystal.Subscribe(whenIdle([this] { StartCoroutine(OnClickItemButton(true)); }));
+    _menuSubscriptions += _keyPad->Shoot.Subscribe(whenIdle([this] { ExecutePlayerShoot(); }));
+    _menuSubscriptions += _keyPad->Search.Subscribe(whenIdle([this] { StartCoroutine(OnClickSearchButton()); }));
+    _menuSubscriptions += _keyPad->OpenMenu.Subscribe(whenIdle([this] { StartCoroutine(ShowOtherMenuDialog()); }));
+}
+
+// ── the bag
+
+Routine MainSystem::OnClickItemButton(bool isCrystal) {
+    Play(SoundEffects::PlayerDisplayItemWindow);
+    ChangeGameState(GameState::DisplayItemWindow);
+    for (float scrollPosition = 1;;) {
+        const auto result = co_await Dialogs->DungeonItemSelection(*_player, isCrystal, scrollPosition);
+        if (result.Type != DungeonItemSelectionDialogResult::ResultType::SelectItem) {
+            const bool isFoot = result.Type == DungeonItemSelectionDialogResult::ResultType::ShowFoot;
+            if (!isFoot) co_return ChangeGameState(GameState::WaitInput);
+            _gameState = GameState::WaitInput;
+            co_await ShowFootCommandWindow();
+            co_return;
+        }
+        scrollPosition = result.ScrollPosition;
+        isCrystal = result.SelectedCrystalTab;
+        const auto item = result.SelectedItem;
+        const auto action = co_await Dialogs->DungeonItemOperation(*_player, item, false,
+                                                                   [this] { return FindFieldItem(_player->Loc()); });
+        if (action != ItemActionType::Close) co_return ExecutePlayerItemAction(action, item);
+    }
+}
+void MainSystem::ExecutePlayerItemAction(ItemActionType action, ItemRef item) {
+    switch (action) {
+        case ItemActionType::Use:
+            return ExecutePlayerUseItem(item, nullptr);
+        case ItemActionType::Throw:
+            return ExecutePlayerThrowItem(item, false);
+        case ItemActionType::Put:
+            return ExecutePlayerPutItem(item);
+        case ItemActionType::Exchange:
+            return ExecutePlayerSwapItem(item, FindFieldItem(_player->Loc()));
+        case ItemActionType::Identify:
+            return ExecutePlayerIdentifyItem(_player->FindItem(SkillType::IdentifyItem), item, nullptr, true);
+        default:
+            return;
+    }
+}
+
+// ── what is underfoot
+
+Routine MainSystem::OnClickSearchButton() {
+    if (!co_await ShowFootCommandWindow()) Play(SoundEffects::EffectEmptyAction);
+}
+RoutineOf<bool> MainSystem::ShowFootCommandWindow() {
+    if (_gameState != GameState::WaitInput && _gameState != GameState::DisplayDialog) co_return false;
+    const Loc loc = _player->Loc();
+    if (const auto item = FindFieldItem(loc)) {
+        item->IsChecked = true;
+        ChangeGameState(GameState::DisplayFootItemCommandWindow);
+        const auto action = co_await Dialogs->DungeonItemOperation(*_player, item->Item, true, [item] { return item; });
+        ExecutePlayerFootItemAction(action, item);
+        co_return true;
+    }
+    if (const auto trap = FindFieldTrap(loc); trap && (trap->Sprite.Visible() || trap->IsDiscovered)) {
+        ChangeGameState(GameState::DisplayFootTrapCommandWindow);
+        if (co_await Dialogs->DungeonTrapOperation(trap) == TrapActionType::Fire)
+            ExecutePlayerFireTrapByFootCommand(trap);
+        else
+            ChangeGameState(GameState::WaitInput);
+        co_return true;
+    }
+    if (loc == _floor->StairsLoc() && _floor->IsStairsVisible()) {
+        ChangeGameState(GameState::ConfirmStairsDialog);
+        co_await ConfirmDownStairsIterator(GameState::WaitInput);
+        co_return true;
+    }
+    Message("ThereIsNothingOnYourFeet");
+    co_return false;
+}
+void MainSystem::ExecutePlayerFootItemAction(ItemActionType action, FieldItemRef foot) {
+    if (action == ItemActionType::Close) return ChangeGameState(GameState::WaitInput);
+    if (foot->Item->IsMimic()) return ExecutePlayerEncounterMimic(foot);
+    switch (action) {
+        case ItemActionType::Use:
+            return ExecutePlayerUseFootItem(foot, nullptr);
+        case ItemActionType::Throw:
+            return ExecutePlayerThrowFootItem(foot, false);
+        case ItemActionType::Take:
+            return ExecutePlayerTakeFootItem(foot);
+        case ItemActionType::Exchange:
+            return StartCoroutine(ShowSwapItemDialog(foot));
+        case ItemActionType::Identify:
+            return ExecutePlayerIdentifyFootItem(_player->FindItem(SkillType::IdentifyItem), foot, true);
+        default:
+            return;
+    }
+}
+Routine MainSystem::ShowSwapItemDialog(FieldItemRef foot) {
+    const auto item = co_await Dialogs->DungeonTargetItemSelection(
+        DungeonItemOperationMode::Normal, foot->Item->IsCrystal() ? _player->Crystals() : _player->Items(),
+        [this](const DungeonItem& other) { return _player->IsEquipItem(other); });
+    if (item)
+        ExecutePlayerSwapItem(item, foot);
+    else
+        ChangeGameState(GameState::WaitInput);
+}
+
+// ── what works on another item
+
+namespace {
+
+bool IsEquipment(const DungeonItem& item) {
+    return item.IsTypeAny(ItemCategoryType::Weapon, ItemCategoryType::Shield);
+}
+constexpr struct TargetSelection {
+    SkillType Skill;
+    DungeonItemOperationMode Mode;
+    std::string_view NoneTerm;  // when nothing fits
+    bool (*IsFitting)(const DungeonItem&, const MainSystem&);
+    bool IsConfirmed = false;
+} kTargetSelections[] = {
+    {SkillType::IdentifyItem, DungeonItemOperationMode::IdentifyItem, "YouDoNotHaveUnidentifiedItem",
+     [](const DungeonItem& item, const MainSystem&) {
+         using enum ItemCategoryType;
+         return item.IsUnidentified() && item.IsTypeAny(Weapon, Shield, Wand, Accessory, Potion, Magic);
+     }},
+    {SkillType::RemoveCurse, DungeonItemOperationMode::RemoveCurse, "YouDoNotHaveCursedItem",
+     [](const DungeonItem& item, const MainSystem&) { return item.IsCursed && !item.IsUnidentified(); }},
+    {SkillType::RepairEquipment, DungeonItemOperationMode::RepairEquipment, "YouDoNotHaveCursedItem",
+     [](const DungeonItem& item, const MainSystem&) {
+         return IsEquipment(item) && item.Value() < 0 && !item.IsUnidentified();
+     }},
+    {SkillType::CrystalRedrawBonusAbility, DungeonItemOperationMode::RedrawBonusAbility,
+     "YouDoNotHaveAvailableShuffleItem",
+     [](const DungeonItem& item, const MainSystem&) { return item.BonusAbility && !item.IsUnidentified(); }, true},
+    {SkillType::CrystalIncreaseUsageCountForWand, DungeonItemOperationMode::IncreaseUsageCountForWand,
+     "YouDoNotHaveTargetedWand",
+     [](const DungeonItem& item, const MainSystem& sys) {
+         return item.IsWand() && item.Value() < sys.DungeonSettingMaster().IncreaseUpperLimit;
+     },
+     true},
+};
+
+// Of what is drunk or read one is enough: it tells about all.
+std::vector<ItemRef> CollectTargets(const TargetSelection& selection, const MainSystem& sys) {
+    std::vector<ItemRef> targets;
+    for (const auto& item : sys.Player().Items()) {
+        const bool isOfKindOnly = selection.Skill == SkillType::IdentifyItem &&
+                                  item->IsTypeAny(ItemCategoryType::Potion, ItemCategoryType::Magic);
+        const bool isThere = isOfKindOnly && std::ranges::any_of(targets, [&](const ItemRef& other) {
+                                 return other->MasterId() == item->MasterId();
+                             });
+        if (!isThere && selection.IsFitting(*item, sys)) targets.push_back(item);
+    }
+    return targets;
+}
+
+}  // namespace
+
+RoutineOf<ItemRef> MainSystem::SelectedItem(SkillType skill) {
+    const auto* selection = std::ranges::find(kTargetSelections, skill, &TargetSelection::Skill);
+    if (selection == std::end(kTargetSelections)) co_return nullptr;
+    const auto targets = CollectTargets(*selection, *this);
+    if (targets.empty() && skill == SkillType::IdentifyItem) {
+        Message(selection->NoneTerm);
+        co_return nullptr;
+    }
+    if (targets.empty()) {
+        co_await Tell(selection->NoneTerm);
+        co_return nullptr;
+    }
+    for (;;) {
+        const auto item = co_await Dialogs->DungeonTargetItemSelection(selection->Mode, targets, {});
+        if (!item || !selection->IsConfirmed) co_return item;
+        if (co_await Dialogs->DungeonItemOperation(selection->Mode, *_player, item) == ItemActionType::Use)
+            co_return item;
+    }
+}
+
+// ── everything else
+
+Routine MainSystem::ShowOtherMenuDialog() {
+    ChangeGameState(GameState::DisplayDialog);
+    const auto entry = co_await Dialogs->DungeonMenu(_dungeon->IsTutorial(), _dungeon->IsPuzzle());
+    if (!entry || !co_await ShowMenuEntry(*entry)) ChangeGameState(GameState::WaitInput);
+}
+
+// Whether the run goes on, or ends, from there by itself.
+RoutineOf<bool> MainSystem::ShowMenuEntry(DungeonMenuType entry) {
+    switch (entry) {
+        case DungeonMenuType::ShowFoot:
+            if (co_await ShowFootCommandWindow()) co_return true;
+            co_await Until([this] { return !_keyPad->IsAttackPressed(); });  // it has only chosen the entry
+            break;
+        case DungeonMenuType::ShowStatus: {
+            const auto& exps = _masterGetter->PlayerExpTable();
+            const int32_t level = _player->Level;
+            const int32_t nextExp =
+                level < exps.PlayerMaxLevel() ? exps.GetExpRequiredToLevel(level + 1) - _player->Exp() : 0;
+            co_await Dialogs->DungeonCharacterStatus(*_player, _dungeon->DungeonTurnCount - 1, nextExp, _playTimer);
+            break;
+        }
+        case DungeonMenuType::ShowMessageHistory: {
+            const auto& messages = _messageManager.Messages();
+            co_await Dialogs->DungeonMessageHistory({messages.rbegin(), messages.rend()});
+            break;
+        }
+        case DungeonMenuType::ShowSettings:
+            co_await Dialogs->DungeonSetting();
+            break;
+        case DungeonMenuType::ShowEnemyGallery:
+            co_await Dialogs->GallerySelection(GalleryMasterType::Enemy);
+            break;
+        case DungeonMenuType::ShowItemGallery:
+            co_await Dialogs->GallerySelection(GalleryMasterType::Item);
+            break;
+        case DungeonMenuType::ShowEquipmentGallery:
+            co_await Dialogs->GallerySelection(GalleryMasterType::Equipment);
+            break;
+        case DungeonMenuType::ShowDungeonInterruption:
+            if (!co_await Ask("ConfirmInterruption")) break;
+            QuitDungeon(true);
+            co_return true;
+        case DungeonMenuType::ShowDungeonGiveUp:
+            if (!co_await ConfirmGiveUp()) break;
+            GiveUpDungeon();
+            co_return true;
+        case DungeonMenuType::RestartPuzzleFloor:
+            if (!co_await Ask("ConfirmRestartPuzzleFloor")) break;
+            MoveNextFloor(_dungeon->FloorNumber, false, false, false);
+            co_return true;
+    }
+    co_return false;
+}
+
+// Twice, where there is something to lose.
+RoutineOf<bool> MainSystem::ConfirmGiveUp() {
+    if (_dungeon->IsPuzzle()) co_return co_await Ask("ConfirmGiveUpPuzzle");
+    if (!co_await Ask(_dungeon->IsBossRush() ? "ConfirmGiveUpBossRush" : "ConfirmGiveUp")) co_return false;
+    co_return co_await Ask("ConfirmGiveUpAgain");
+}
+
+}  // namespace pelmora

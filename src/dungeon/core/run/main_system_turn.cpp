@@ -1,0 +1,79 @@
+#include "dungeon/actors/acts/act_updater.h"
+#include "dungeon/actors/enemy.h"
+#include "dungeon/actors/player.h"
+#include "dungeon/core/run/main_system.h"
+#include "dungeon/view/key_pad.h"
+
+namespace pelmora {
+
+bool MainSystem::IsElapseTurn() const {
+    return _player->DoubleSpeedStep.value_or(0) % 2 == 0;
+}
+void MainSystem::OnPlayerActFinished() {
+    PassiveEnemyActionIf();
+}
+
+void MainSystem::SysTurnStart() {
+    UpdateMinimap();
+    _player->OnTurnStart();
+    for (auto* enemy : _enemies) enemy->OnTurnStart();
+
+    if (_turnStartEvent != TurnStartEvent::None && ReplayManager.IsRecording())
+        return ChangeGameState(GameState::TurnStartEvent);
+    if (_player->IsStatus(StatusType::DeepSleep)) return ExecutePlayerSleeping();
+    if (_player->ActCount == 0) return ExecutePlayerStay();
+    if (_player->ActCount == 2) {
+        const bool isOdd = _player->DoubleSpeedStep.value_or(0) % 2;
+        for (auto* enemy : _enemies)
+            if (!isOdd || enemy->ActCount == 2) enemy->ConsumeActCount(1);
+    }
+    if (ReplayManager.IsRecording()) return ChangeGameState(GameState::WaitInput);
+
+    _gameState = GameState::ReplayWaiting;
+    ExecuteReplay();
+}
+
+void MainSystem::SysTurnEnding() {
+    const bool isAlive = _player->Hp() > 0;
+    _actUpdater->Clear();
+    Config.WalkingDuration = Config.GetWalkingDuration(WalkingMode::Walking);
+    if (_player->DoubleSpeedStep) ++*_player->DoubleSpeedStep;
+    const bool isElapseTurn = IsElapseTurn() && isAlive;
+    _player->OnTurnEnd(_dungeon->DungeonTurnCount, isElapseTurn, Random());
+    for (auto* enemy : _enemies) enemy->OnTurnEnd(_dungeon->DungeonTurnCount, isElapseTurn, Random());
+    _capturedEnemiesOnTurn.clear();
+    for (auto* enemy : _removedOnTurn) enemy->Dispose();
+    _removedOnTurn.clear();
+    if (isAlive) PopupEnemyIfNeeded();
+}
+
+void MainSystem::SysTurnEnded() {
+    const bool isAlive = _player->Hp() > 0;
+    _helpQueue.Clear();
+    ReplayManager.OnTurnEnded();
+    while (!_jobQueue.empty() && _jobQueue.front()(_dungeon->FloorTurnCount)) _jobQueue.pop_front();
+
+    if (isAlive && _dungeon->FloorNumber > 0 && _floor->IsRoomCell(_player->Loc()) &&
+        !_player->IsStatus(StatusType::Stealth))
+        for (auto* enemy : _enemies)
+            if (enemy->IsNeighbor(_player->Loc()))
+                enemy->WakeUpLightSleepIf(DungeonSettingMaster().EnemyWakeUpProbabilityOnAdjacency, Random());
+    if (ReplayManager.IsRecording()) {
+        const Dir dir = _adjacentEnemyChecker.Update(*_player, _enemies, *_floor);
+        if (dir != _player->Dir && isAlive && (_keyPad->IsDashMode || !_keyPad->TryGetMove())) _player->PlayWalk(dir);
+    }
+    if (IsElapseTurn() || !isAlive) _dungeon->IncreaseTurnCount();
+
+    std::optional<DungeonInterruptionData> snapshot;
+    if (ReplayManager.IsRequireSnapshot()) {
+        snapshot = ToInterruptionData();
+        ReplayManager.Snapshot(*snapshot, SnapshotType::FloorEventOccured, {});
+    }
+    for (const auto event : _turnEndedEventQueue)
+        if (event == TurnEndedEvent::SaveBossDeathReplayData && _dungeon->IsBottomFloor())
+            ReplayManager.KeepReplayDataAsBossDeath();
+    const bool isSaving = !std::exchange(_turnEndedEventQueue, {}).empty();
+    if (isSaving && ReplayManager.IsRecording()) SaveInterruptionData(snapshot ? *snapshot : ToInterruptionData());
+}
+
+}  // namespace pelmora

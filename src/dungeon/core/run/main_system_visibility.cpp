@@ -1,0 +1,140 @@
+#include "drama/help_manager.h"
+#include "dungeon/actors/enemy.h"
+#include "dungeon/actors/player.h"
+#include "dungeon/core/field_objects.h"
+#include "dungeon/core/run/main_system.h"
+
+namespace pelmora {
+
+// ── enemies: who is in a room sees all of it, in a passage only those beside him
+
+void MainSystem::UpdateEnemyVisible(const Room* room, Loc playerLoc) {
+    const bool isBlind = IsPlayerBlindness(), isRevealed = _player->IsStatus(StatusType::RevealEnemy);
+    for (auto* enemy : _enemies) {
+        const Loc loc = enemy->NextLoc;
+        const bool isNear = room ? room->IsInsideIncludingOutside(loc) : playerLoc.IsNeighbor(loc);
+        enemy->SetVisible(!isBlind && (isRevealed || isNear));
+    }
+    _mapView->MiniMap.UpdateEnemyIcon(*this);
+}
+void MainSystem::UpdateEnemyVisible() {
+    UpdateEnemyVisible(_floor->FindRoom(_player->Loc()), _player->Loc());
+}
+bool MainSystem::IsVisibleFromPlayer(Loc target, Loc playerLoc) const {
+    if (IsPlayerBlindness()) return false;
+    if (_player->IsStatus(StatusType::RevealEnemy)) return true;
+    const auto* room = _floor->FindRoom(playerLoc);
+    return room ? room->IsInsideIncludingOutside(target) : playerLoc.IsNeighbor(target);
+}
+bool MainSystem::InScreen(const CharacterBase& target) const {
+    constexpr int32_t kRows = Config::ViewRows / 2 + 1, kCols = 4;
+    const auto isInside = [player = _player->Loc()](Loc loc) {
+        return std::abs(loc.Row - player.Row) <= kRows && std::abs(loc.Col - player.Col) <= kCols;
+    };
+    return target.IsQuad() ? std::ranges::any_of(target.Loc().Quad(), isInside) : isInside(target.Loc());
+}
+// Somebody in a room sees far.
+bool MainSystem::CanSkipEnemyMoveAnimation(Loc from, Loc to, Loc playerLoc) const {
+    const int32_t sight = _floor->InRoom(playerLoc) || _player->IsStatus(StatusType::RevealEnemy) ? 5 : 1;
+    return from.ChebyshevDistance(playerLoc) > sight && to.ChebyshevDistance(playerLoc) > sight;
+}
+// Whoever is struck looks at the attacker, unless it is blind or has somebody else before it.
+void MainSystem::TurnAroundTargetIfNeeded(CharacterBase& target, const CharacterBase& actor) {
+    if (&target == &actor || !target.IsPlayer() || target.IsBlindness()) return;
+    if (!FindEnemy(target.Front())) target.TurnAround(actor);
+}
+
+// ── what lies on the floor: seen once, remembered until it is forgotten
+
+void MainSystem::UpdateFieldItemVisible() {
+    const bool isBlind = IsPlayerBlindness();
+    for (const auto& item : FieldItems) item->Visible = item->IsDiscovered && !isBlind;
+    _mapView->MiniMap.UpdateItemIcon(*this);
+}
+void MainSystem::UpdateFieldTrapVisible() {
+    const bool isBlind = IsPlayerBlindness(), seesAll = _player->IsStatus(StatusType::Eyewash);
+    for (const auto& trap : FieldTraps) trap->SetVisible(!isBlind && (seesAll || trap->IsDiscovered));
+    _mapView->MiniMap.UpdateTrapIcon(*this);
+}
+void MainSystem::DiscoverItemsAround(Loc playerLoc) {
+    const auto* room = _floor->FindRoom(playerLoc);
+    for (const auto& item : FieldItems)
+        if (room ? room->IsInside(item->Loc) : playerLoc.IsNeighbor(item->Loc)) item->OnDiscovered(IsPlayerBlindness());
+}
+void MainSystem::VisitAround(Loc playerLoc) {
+    if (const auto* room = _floor->FindRoom(playerLoc))
+        _floor->MappingModel->VisitRoom(*room, IsPlayerBlindness());
+    else
+        _floor->MappingModel->VisitPassage(playerLoc, IsPlayerBlindness());
+}
+
+void MainSystem::ForgetMinimap() {
+    _floor->MappingModel->Clear();
+    VisitAround(_player->Loc());
+    for (const auto& trap : FieldTraps) trap->ResetDiscovered();
+    for (const auto& item : FieldItems) item->ResetDiscovered();
+    if (!IsPlayerBlindness()) DiscoverItemsAround(_player->Loc());
+    UpdateFieldItemVisible();
+    UpdateFieldTrapVisible();
+}
+void MainSystem::RevealFloorEnemyAll() {
+    _player->ForceApplyStatus(StatusType::RevealEnemy, Status::MaximumEffectiveTurns);
+    UpdateEnemyVisible();
+}
+void MainSystem::RevealFloorItemAll() {
+    for (const auto& item : FieldItems) item->OnDiscovered(IsPlayerBlindness());
+    UpdateFieldItemVisible();
+}
+
+// ── the map and the light
+
+void MainSystem::UpdateMinimap() {
+    _mapView->MiniMap.UpdateIconAll(*this);
+}
+void MainSystem::UpdateSpotlight(Loc loc) {
+    _mapView->UpdateSpotlight(loc, IsPlayerBlindness());
+}
+void MainSystem::UpdatePassageSpotlightPosition(Vec3 position) {
+    _mapView->UpdatePassageSpotlightPosition(position);
+}
+
+// ── the player's statuses change what it sees, and how time passes
+
+void MainSystem::OnBlindnessChanged() {
+    UpdateEnemyVisible();
+    UpdateFieldItemVisible();
+    UpdateFieldTrapVisible();
+    UpdateSpotlight(_player->Loc());
+}
+void MainSystem::OnPlayerStatusAdded(StatusType type) {
+    if (type == StatusType::Blindness) {
+        OnBlindnessChanged();
+    } else if (type == StatusType::Eyewash) {
+        for (auto* enemy : _enemies)
+            if (enemy->IsGhostFamily()) enemy->View().SetAlpha(1);
+        UpdateFieldTrapVisible();
+    } else if (type == StatusType::DoubleSpeed) {
+        for (auto* enemy : _enemies) enemy->ConsumeActCount(1);
+        _player->DoubleSpeedStep = 0;
+    } else if (type == StatusType::Stealth) {
+        _player->View().SetAlpha(0.5f);
+    }
+}
+void MainSystem::OnPlayerStatusRemoved(StatusType type) {
+    if (type == StatusType::Blindness) {
+        OnBlindnessChanged();
+        DiscoverItemsAround(_player->Loc());
+        VisitAround(_player->Loc());
+    } else if (type == StatusType::Eyewash) {
+        UpdateFieldTrapVisible();
+    } else if (type == StatusType::DoubleSpeed) {
+        _player->DoubleSpeedStep.reset();
+    } else if (type == StatusType::Stealth) {
+        _player->View().SetAlpha(1);
+    }
+}
+Routine MainSystem::PostPlayerStatusAdded(StatusType type) {
+    return type == StatusType::None ? Routine() : PlayHelpIf(HelpIdGetter::ToHelpId(type));
+}
+
+}  // namespace pelmora

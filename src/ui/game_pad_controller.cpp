@@ -1,0 +1,111 @@
+#include "ui/game_pad_controller.h"
+
+#include <cmath>
+
+#include "engine/events.h"
+#include "engine/selectable.h"
+#include "gamemodels/option_model.h"
+
+namespace pelmora {
+
+namespace {
+constexpr float kThreshold = 0.3f;
+constexpr int kFirstRepeat = 31, kRepeat = 7;  // ticks: after half a second, then ten times a second
+}  // namespace
+
+bool GamePadController::ShowsIcons() const {
+    return _option.IsUseGamePad && Engine().Input().PadCount() > 0;
+}
+
+void GamePadController::Wake() {
+    for (const auto& binding : GamePad::Bindings()) _buttons[binding.Button];
+    Disposables() += _option.IsUseGamePad.Subscribe([this](bool isUsed) {
+        Pad.SetIsUsed(isUsed);
+        _iconsChanged.OnNext();
+    });
+    Disposables() += _option.SwapButtons.Subscribe([this](bool isSwapped) {
+        Pad.SwapButtons(isSwapped);
+        _iconsChanged.OnNext();
+    });
+    Disposables() += Engine().Input().PadsChanged().Subscribe([this] { _iconsChanged.OnNext(); });
+    // A finger needs no mark on what it touched; only a field that is being written in stays selected.
+    Disposables() += Engine().Events().PointerReported().Subscribe([this](engine::Vec2, bool) {
+        _isInUse = false;
+        auto& events = Engine().Events();
+        if (events.Selected() && !events.Selected()->GetComponent<engine::IUpdateSelected>())
+            events.SetSelected(nullptr);
+    });
+}
+
+void GamePadController::Step() {
+    if (Engine().Input().IsQuiet() && !_isPushed) return;
+    _isInUse |= Pad.GetAnyButtonDown();
+    const auto tell = [&](Subject<> Streams::*stream, bool (GamePad::*test)(GamePad::Button) const) {
+        for (const auto& [button, controls] : GamePad::Bindings())
+            if (!std::holds_alternative<GamePad::DPadButtonType>(button) && (Pad.*test)(button))
+                (_buttons[button].*stream).OnNext();
+    };
+    tell(&Streams::down, &GamePad::GetButtonDown);
+    tell(&Streams::up, &GamePad::GetButtonUp);
+    using enum GamePad::DPadButtonType;
+    const float vertical = Pad.LeftVertical(), horizontal = Pad.LeftHorizontal();
+    _isPushed = vertical != 0 || horizontal != 0;
+    Repeat(Down, -vertical);
+    Repeat(Up, vertical);
+    Repeat(Left, -horizontal);
+    Repeat(Right, horizontal);
+}
+
+void GamePadController::Repeat(GamePad::DPadButtonType direction, float push) {
+    auto& streams = _buttons[direction];
+    if (push < kThreshold) {
+        if (std::exchange(streams.held, 0) > 0) streams.up.OnNext();
+        return;
+    }
+    const bool tells = streams.held == 0 || streams.held == streams.next;
+    if (tells) streams.next = streams.held + (streams.held == 0 ? kFirstRepeat : kRepeat);
+    ++streams.held;
+    if (tells) streams.down.OnNext();
+}
+
+const GamePadController::Streams& GamePadController::Of(GamePad::Button button) const {
+    const auto found = _buttons.find(button);
+    if (found == _buttons.end()) throw std::invalid_argument("no control of the game pad stands for this button");
+    return found->second;
+}
+const Subject<>& GamePadController::ButtonDown(GamePad::Button button) const {
+    return Of(button).down;
+}
+const Subject<>& GamePadController::ButtonUp(GamePad::Button button) const {
+    return Of(button).up;
+}
+
+Subscription GamePadController::ButtonDown(GamePad::Button button, engine::Component& target,
+                                           std::function<void()> action) const {
+    return ButtonDown(button).Subscribe([target = engine::Handle(target), action = std::move(action)] {
+        if (target && IsButtonClickable(*target)) action();
+    });
+}
+
+bool GamePadController::ButtonPressed(GamePad::InGameButtonType button, engine::Selectable& target) {
+    if (!ButtonPressed(button) || !IsButtonClickable(target)) return false;
+    Engine().Events().SetSelected(&target.Object());
+    return true;
+}
+
+bool GamePadController::IsButtonClickable(const engine::Component& target) {
+    return target.Engine().Events().IsOnTop(target.Object());
+}
+
+std::optional<Dir> GamePadController::TryGetAxis(const engine::Component& target) const {
+    const engine::Vec2 stick{Pad.LeftHorizontal(), Pad.LeftVertical()};
+    if (stick.x * stick.x + stick.y * stick.y <= kThreshold * kThreshold || !IsButtonClickable(target)) return {};
+    const float angle = std::atan2(stick.y, stick.x) * 57.29578f + 180 + 22.5f;
+    constexpr Dir sectors[] = {Dir::W, Dir::SW, Dir::S, Dir::SE, Dir::E, Dir::NE, Dir::N, Dir::NW, Dir::W};
+    const Dir dir = sectors[int(angle / 45)];
+    const bool isDiagonal = int(dir) % 2 == 1;
+    if (!isDiagonal && ButtonPressed(GamePad::InGameButtonType::InGameSkew)) return {};
+    return dir;
+}
+
+}  // namespace pelmora

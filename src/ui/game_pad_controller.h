@@ -1,0 +1,53 @@
+// The game pad, or the keyboard in its place, as screens use it. Found in the data bag.
+//     DataContextDisposables() += pad.ButtonDown(GamePad::ButtonType::X, _list, [this] { Sort(); });
+// Buttons need none of this: their template says pad="X" (see CommonButton).
+#pragma once
+#include <map>
+
+#include "masterdata/dir.h"
+#include "platform/game_pad.h"
+#include "ui/element.h"
+
+namespace pelmora {
+
+class OptionModel;
+
+class GamePadController final : public TypedBehaviour, public IGamePadButtons {
+public:
+    GamePadController(const engine::Input& input, const OptionModel& option) : Pad(input), _option(option) {}
+
+    GamePad Pad;
+    bool ShowsIcons() const;  // guides to a pad's buttons: not while there is only the keyboard
+    const Subject<>& IconsChanged() const { return _iconsChanged; }  // whether they show, or what
+    // Whether the player touched the pad or the keyboard last. What is selected shows only then.
+    bool IsInUse() const { return _isInUse; }
+
+    const Subject<>& ButtonDown(GamePad::Button button) const;  // directions repeat while they are held
+    const Subject<>& ButtonUp(GamePad::Button button) const;
+    // Only while the target is on top, where a finger could reach it.
+    Subscription ButtonDown(GamePad::Button button, engine::Component& target, std::function<void()> action) const;
+
+    bool ButtonPressed(GamePad::InGameButtonType button) const { return Pad.GetButton(button); }
+    bool ButtonPressed(GamePad::InGameButtonType button, engine::Selectable& target) override;
+    static bool IsButtonClickable(const engine::Component& target);
+    // Where the stick points, north being up; only diagonals while the button for them is held.
+    std::optional<Dir> TryGetAxis(const engine::Component& target) const;
+
+protected:
+    void Wake() override;
+    void Step() override;
+
+private:
+    struct Streams {
+        Subject<> down, up;
+        int held = 0, next = 0;  // ticks that a direction has been held, and when it tells again
+    };
+    const Streams& Of(GamePad::Button button) const;
+    void Repeat(GamePad::DPadButtonType direction, float push);
+    const OptionModel& _option;
+    std::map<GamePad::Button, Streams> _buttons;
+    Subject<> _iconsChanged;
+    bool _isInUse = false, _isPushed = false;
+};
+
+}  // namespace pelmora

@@ -1,0 +1,48 @@
+#include "ui/game_pad_scroll.h"
+
+#include <algorithm>
+
+#include "engine/events.h"
+#include "ui/game_pad_controller.h"
+
+namespace pelmora {
+
+void GamePadScroll::Start() {
+    _listView = GetComponent<ListView>();
+    _pad = GetDataBagValue<GamePadController>(*this);
+    if (!_listView || !_pad) return;
+    using enum GamePad::DPadButtonType;
+    Disposables() += _pad->ButtonDown(Up, *this, [this] { UpdateCursor(-1); });
+    Disposables() += _pad->ButtonDown(Down, *this, [this] { UpdateCursor(1); });
+    Disposables() += _pad->ButtonDown(GamePad::ButtonType::A, *this, [this] {
+        if (auto* button = dynamic_cast<engine::Button*>(Row())) button->Press();
+    });
+    const auto begin = [this] {
+        _cursorIndex = 0;
+        if (_pad->IsInUse()) UpdateCursor(0);
+    };
+    Disposables() += _listView->ItemsSourceChanged().Subscribe(begin);
+    begin();
+}
+
+engine::Selectable* GamePadScroll::Row() const {
+    const auto* view = _listView->GetCellView(size_t(_cursorIndex));
+    return view ? view->GetComponentInChildren<engine::Selectable>() : nullptr;
+}
+
+void GamePadScroll::UpdateCursor(int32_t addIndex) {
+    const auto count = int32_t(_listView->ItemsSource().size());
+    if (count == 0) return;
+    if (auto* area = _listView->ScrollView();
+        area && !_listView->ItemsContainer().GetComponentInChildren<engine::Selectable>())
+        return area->SetVerticalNormalizedPosition(
+            std::clamp(area->VerticalNormalizedPosition() - float(addIndex) * 0.1f, 0.f, 1.f));
+    auto& events = Engine().Events();
+    // Whoever comes back from touching sees first where the cursor is.
+    if (const auto* row = Row(); row && events.Selected() == &row->Object())
+        _cursorIndex = std::clamp(_cursorIndex + addIndex, 0, count - 1);
+    _listView->BringIntoView(size_t(_cursorIndex));
+    if (auto* row = Row()) events.SetSelected(&row->Object());
+}
+
+}  // namespace pelmora
