@@ -5,7 +5,6 @@
 
 #include "base/format_exception.h"
 #include "base/repository.h"
-#include "dungeon/actors/status.h"
 #include "masterdata/character.h"
 #include "masterdata/dungeon.h"
 #include "masterdata/game_setting.h"
@@ -34,7 +33,7 @@ ValidateResultType InterruptionManager::Validate() const {
 }
 void ThrowIfMalformed(const DungeonInterruptionData& data) {
     const auto isCharacter = [](const CharacterInterruptionData& character) {
-        Status().Restore(character.StatusData);  // throws
+        ParseStoredStatuses(character.StatusData);  // throws
         return character.Dir >= Dir::N && character.Dir <= Dir::NW;
     };
     const auto isEnemy = [&](const EnemyInterruptionData& enemy) {

@@ -2,8 +2,6 @@
 
 #include <bit>
 
-#include "base/format_exception.h"
-
 namespace pelmora {
 
 namespace {
@@ -155,15 +153,9 @@ std::vector<int32_t> Status::ToInterruptionData() const {
 void Status::Restore(const std::vector<int32_t>& data) {
     if (data.empty()) return;
     _permanentFlags = data[0];
-    for (std::size_t at = 1; at < data.size();) {
-        const auto count = std::size_t(data[at++]);
-        if (count < 2 || count > data.size() - at) throw FormatException("a status is cut off");
-        const auto* values = &data[at];
-        if (!std::has_single_bit(uint32_t(values[0]))) throw FormatException("no such status");
-        at += count;
-        const auto type = StatusType(values[0]);
+    for (auto& [type, elapsedTurns, params] : ParseStoredStatuses(data)) {
         if (Contains(type)) continue;
-        _all.push_back({type, StatusParams(values + 2, values + count), values[1]});
+        _all.push_back({type, std::move(params), elapsedTurns});
         _flags |= int32_t(type);
         _added.OnNext(type);
     }
