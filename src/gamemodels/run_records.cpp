@@ -10,6 +10,7 @@
 #include "masterdata/game_setting.h"
 #include "masterdata/item.h"
 #include "masterdata/master_repository.h"
+#include "masterdata/status_type.h"
 
 namespace pelmora {
 

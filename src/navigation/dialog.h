@@ -5,7 +5,7 @@
 //     </Dialog>
 //
 //     class SellDialog final : public Dialog<SellDialogModel, bool> {
-//         Part<Text> _price{this, "price"};
+//         Part<engine::Text> _price{this, "price"};
 //         Part<CommonButton> _sell{this, "sell"};
 //         void Bind(SellDialogModel& model) override {
 //             Show(_price, model.Price);

@@ -1,7 +1,7 @@
 // How a screen is written: an XML template in content/views, and a class that names the parts it uses and binds each of
 // them in one line.
 //     class ShopRow final : public View<ShopRowModel, CommonButton> {
-//         Part<Text> _name{this, "name"}, _price{this, "end"};
+//         Part<engine::Text> _name{this, "name"}, _price{this, "end"};
 //         void Bind(ShopRowModel& row) override {
 //             Show(_name, row.Name);    // stays as it is, or follows when it is a Property
 //             Show(_price, row.Price);

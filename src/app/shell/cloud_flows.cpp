@@ -15,7 +15,7 @@
 
 namespace pelmora {
 
-using Texts = TermDefinition::TitleSettingDialog;
+using CloudTexts = TermDefinition::TitleSettingDialog;
 
 namespace {
 
@@ -73,29 +73,29 @@ TimeSpan LocalPlayTime(const GameModel& game) {
 
 Task<> SaveToCloudAsync(std::shared_ptr<TitleSettingDialogModel> model) {
     auto& game = model->Game;
-    if (model->IsDungeonSuspended) co_return co_await TellAsync(Texts::SaveToCloudIsDungeonSuspendedError());
+    if (model->IsDungeonSuspended) co_return co_await TellAsync(CloudTexts::SaveToCloudIsDungeonSuspendedError());
     if (!game.DungeonModel->IsTutorialCleared())
-        co_return co_await TellAsync(Texts::SaveToCloudIsTutorialNotClearedError());
+        co_return co_await TellAsync(CloudTexts::SaveToCloudIsTutorialNotClearedError());
     const auto copy = co_await ReadAsync(*model);
     if (!co_await ConfirmAsync(true, copy, LocalPlayTime(game))) co_return;
     const auto& backups = *game.BackupModel;
     const auto status = co_await WhileLoading(model->Cloud.Write(backups.Serialize(backups.GetBackup())));
-    co_await TellAsync(status.IsSuccess() ? Texts::SaveToCloudIsSuccessful() : status.ErrorMessage);
+    co_await TellAsync(status.IsSuccess() ? CloudTexts::SaveToCloudIsSuccessful() : status.ErrorMessage);
 }
 
 Task<> RestoreFromCloudAsync(std::shared_ptr<TitleSettingDialogModel> model) {
     auto& game = model->Game;
-    if (model->IsDungeonSuspended) co_return co_await TellAsync(Texts::RestoreFromCloudIsDungeonSuspendedError());
+    if (model->IsDungeonSuspended) co_return co_await TellAsync(CloudTexts::RestoreFromCloudIsDungeonSuspendedError());
     const auto copy = co_await ReadAsync(*model);
     if (!copy.Status.IsSuccess()) co_return co_await TellAsync(copy.Status.ErrorMessage);
-    if (!copy.Backup) co_return co_await TellAsync(Texts::CloudDataNotFound());
+    if (!copy.Backup) co_return co_await TellAsync(CloudTexts::CloudDataNotFound());
     const auto local = LocalPlayTime(game);
     if (!co_await ConfirmAsync(false, copy, local)) co_return;
     if (local > copy.PlayTime &&
-        !co_await ShowAsync(GetDialogGroup(), Texts::ConfirmRestoreFromCloud(), CommonDialogMode::OkCancel))
+        !co_await ShowAsync(GetDialogGroup(), CloudTexts::ConfirmRestoreFromCloud(), CommonDialogMode::OkCancel))
         co_return;
     game.BackupModel->ResetFromBackup(*copy.Backup);
-    co_await TellAsync(Texts::RestoreFromCloudIsSuccessful());
+    co_await TellAsync(CloudTexts::RestoreFromCloudIsSuccessful());
 }
 
 // ── what the player compares
@@ -107,15 +107,15 @@ class CloudSaveAndRestoreDialog final : public Dialog<CloudSaveAndRestoreDialogM
     Part<CommonButton> _ok{this, "ok"};
 
     void Bind(CloudSaveAndRestoreDialogModel& model) override {
-        using Texts = TermDefinition::CloudSaveAndRestoreDialog;
+        using CloudTexts = TermDefinition::CloudSaveAndRestoreDialog;
         const bool saves = model.IsSaveToCloud;
-        Show(_title, saves ? Texts::TitleIsSaveToCloud() : Texts::Title());
-        Show(_description, saves ? Texts::DescriptionIsSaveToCloud() : Texts::Description());
-        Show(_ok, saves ? Texts::OkButtonIsSaveToCloud() : Texts::OkButton());
+        Show(_title, saves ? CloudTexts::TitleIsSaveToCloud() : CloudTexts::Title());
+        Show(_description, saves ? CloudTexts::DescriptionIsSaveToCloud() : CloudTexts::Description());
+        Show(_ok, saves ? CloudTexts::OkButtonIsSaveToCloud() : CloudTexts::OkButton());
         _arrow->SetLocalScale({1, saves ? 1.f : -1.f});
 
         const auto played = [](TimeSpan time) {
-            return Format(Texts::PlayTimeFormat(), TermExtensions::FormatDigital(time));
+            return Format(CloudTexts::PlayTimeFormat(), TermExtensions::FormatDigital(time));
         };
         Show(_localTime, played(model.LocalPlayTime));
         Show(_cloudTime, model.CloudPlayTime ? played(*model.CloudPlayTime) : TermDefinition::Common::None());
@@ -123,7 +123,7 @@ class CloudSaveAndRestoreDialog final : public Dialog<CloudSaveAndRestoreDialogM
         ShowIf(_cloudDate, hasDate);
         if (hasDate)
             Show(_cloudDate,
-                 Format(Texts::ModifiedTimeFormat(), TermExtensions::FormatShortened(*model.CloudModifiedTime)));
+                 Format(CloudTexts::ModifiedTimeFormat(), TermExtensions::FormatShortened(*model.CloudModifiedTime)));
         CloseOn(_ok, true);
     }
 };

@@ -100,6 +100,7 @@ void MainScene::AddServices() {
     scope += SetDataBagValue(*this, &AssetManager);
     scope += SetDataBagValue(*this, &DramaManager());
     scope += SetDataBagValue(*this, &LocalizationManager);
+    scope += SetDataBagValue(*this, &DialogModelFactory);
     scope += SetDataBagValue(*this, &loading);
     scope += SetDataBagValue(*this, &HelpManager());
     scope += SetDataBagValue(*this, &pad);

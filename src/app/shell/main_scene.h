@@ -2,6 +2,7 @@
 // through Current; it leads the player from page to page and sees to the back key.
 #pragma once
 #include "app/shell/current_dialog_group.h"
+#include "app/shell/dialog_model_factory.h"
 #include "app/shell/exception_handler.h"
 #include "app/shell/loading.h"
 #include "app/shell/localization_manager.h"
@@ -38,6 +39,7 @@ public:
 
     pelmora::GameModel GameModel;
     pelmora::LocalizationManager LocalizationManager;
+    pelmora::DialogModelFactory DialogModelFactory{GameModel};
     pelmora::AssetManager AssetManager;
     pelmora::AudioPlayer AudioPlayer{AssetManager.Sounds()};
     pelmora::DialogManager DialogManager{_externallyClosed};

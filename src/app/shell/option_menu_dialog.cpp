@@ -3,6 +3,7 @@
 #include "app/shell/consent_dialogs.h"
 #include "app/shell/credit_title_dialog.h"
 #include "app/shell/current_dialog_group.h"
+#include "app/shell/dialog_model_factory.h"
 #include "app/shell/document_dialog.h"
 #include "app/shell/option_menu_content.h"
 #include "app/shell/social_controller.h"
@@ -21,7 +22,7 @@
 namespace pelmora {
 
 using Common = TermDefinition::Common;
-using Texts = TermDefinition::OptionMenuDialog;
+using OptionTexts = TermDefinition::OptionMenuDialog;
 
 class OptionMenuDialog final : public OptionMenuDialogBase<OptionMenuDialogModel, OptionMenuDialogResult> {
     OptionModel& Options() const { return ViewModel()->Game.OptionModel; }
@@ -68,8 +69,7 @@ class OptionMenuDialog final : public OptionMenuDialogBase<OptionMenuDialogModel
         const auto onOff = [&](bool isOn) { return TermExtensions::Format(isOn, item.Title); };
         if (dynamic_cast<const OptionMenuSoundSetting*>(&item))
             return Row(item.Title, [this] {
-                pelmora::ShowAsync(GetDialogGroup(), std::make_shared<SoundSettingDialogModel>(Options()))
-                    .FireAndForget();
+                pelmora::ShowAsync(GetDialogGroup(), GetDialogModels(*this).CreateSoundSetting()).FireAndForget();
             });
         if (dynamic_cast<const OptionMenuGamepad*>(&item))
             return Row(onOff(Options().IsUseGamePad), [this] { ToggleGamePad(); });
@@ -84,7 +84,7 @@ class OptionMenuDialog final : public OptionMenuDialogBase<OptionMenuDialogModel
             return Row(item.Title, [this, support] { GoOn(std::make_shared<SupportMenuDialogModel>(*support)); });
         if (const auto* guide = dynamic_cast<const OptionMenuHowToPlay*>(&item))
             return Row(item.Title, [this, guide] {
-                GoOn(std::make_shared<DocumentDialogModel>(Texts::HowToPlay(), guide->Items));
+                GoOn(std::make_shared<DocumentDialogModel>(OptionTexts::HowToPlay(), guide->Items));
             });
         if (dynamic_cast<const OptionMenuLicense*>(&item))
             return Row(item.Title, [this, &item] { GoOn(CreateLicense(item.Title)); });
@@ -103,7 +103,7 @@ class OptionMenuDialog final : public OptionMenuDialogBase<OptionMenuDialogModel
 
     void ToggleGamePad() {
         const bool isPadConnected = Engine().Input().PadCount() > 0;
-        if (!isPadConnected) pelmora::ShowAsync(GetDialogGroup(), Texts::GamePadNotConnected()).FireAndForget();
+        if (!isPadConnected) pelmora::ShowAsync(GetDialogGroup(), OptionTexts::GamePadNotConnected()).FireAndForget();
         Options().IsUseGamePad = isPadConnected && !Options().IsUseGamePad;
     }
 

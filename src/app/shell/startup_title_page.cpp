@@ -14,7 +14,7 @@
 namespace pelmora {
 
 using Common = TermDefinition::Common;
-using Texts = TermDefinition::StartupTitlePage;
+using TitleTexts = TermDefinition::StartupTitlePage;
 
 REGISTER_VIEW(StartupTitlePage, "Pages/StartupTitlePage");
 
@@ -70,16 +70,16 @@ Task<std::optional<NavigationType>> StartupTitlePage::DecideAsync() {
     if (suspended.Exists()) {
         switch (suspended.Validate()) {
             case ValidateResultType::Success:
-                if (!co_await ShowAsync(group, Texts::ConfirmContinueMessage(), CommonDialogMode::OkCancel))
+                if (!co_await ShowAsync(group, TitleTexts::ConfirmContinueMessage(), CommonDialogMode::OkCancel))
                     co_return std::nullopt;
                 co_return NavigationType::Dungeon;
             case ValidateResultType::VersionDifference:
                 runs.RescueSuspendedRun();
-                co_await ShowAsync(group, Texts::VersionOfDungeonInterruptionDataIsDifferent());
+                co_await ShowAsync(group, TitleTexts::VersionOfDungeonInterruptionDataIsDifferent());
                 break;
             case ValidateResultType::Error:
                 suspended.SetAside();
-                co_await ShowAsync(group, Texts::SaveDataWasDiscarded());
+                co_await ShowAsync(group, TitleTexts::SaveDataWasDiscarded());
                 break;
         }
         co_return navigation;
@@ -98,7 +98,7 @@ Task<> StartupTitlePage::DeleteDungeonInterruptionData() {
         co_return;
     Runs().DeleteStoredRun();
     if (self) _deleteButton->SetIsVisible(false);
-    co_await ShowAsync(group, Texts::DeletedSaveDataMessage());
+    co_await ShowAsync(group, TitleTexts::DeletedSaveDataMessage());
 }
 
 // ── menus

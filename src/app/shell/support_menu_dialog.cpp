@@ -12,19 +12,19 @@
 
 namespace pelmora {
 
-using Texts = TermDefinition::SupportMenuDialog;
+using SupportTexts = TermDefinition::SupportMenuDialog;
 
 class SupportMenuDialog final : public OptionMenuDialogBase<SupportMenuDialogModel> {
     void Bind(SupportMenuDialogModel& model) override {
         Rows rows;
         if (!model.Support.FaqItems.empty())
-            rows.push_back(Row(Texts::Faq(), [this, &model] {
-                GoOn(std::make_shared<DocumentDialogModel>(Texts::Faq(), model.Support.FaqItems));
+            rows.push_back(Row(SupportTexts::Faq(), [this, &model] {
+                GoOn(std::make_shared<DocumentDialogModel>(SupportTexts::Faq(), model.Support.FaqItems));
             }));
         const std::pair<const std::string&, const std::string&> letters[] = {
-            {Texts::OpinionAndRequestButtonLabel(), Texts::MailTemplate1()},
-            {Texts::GameRelatedProblemButtonLabel(), Texts::MailTemplate2()},
-            {Texts::InGamePurchaseRelatedProblemButtonLabel(), Texts::MailTemplate3()}};
+            {SupportTexts::OpinionAndRequestButtonLabel(), SupportTexts::MailTemplate1()},
+            {SupportTexts::GameRelatedProblemButtonLabel(), SupportTexts::MailTemplate2()},
+            {SupportTexts::InGamePurchaseRelatedProblemButtonLabel(), SupportTexts::MailTemplate3()}};
         for (const auto& [subject, head] : letters)
             rows.push_back(Row(subject, [this, subject = subject, head = head] { SendMail(subject, head); }));
         ShowRows(rows);
@@ -36,7 +36,7 @@ class SupportMenuDialog final : public OptionMenuDialogBase<SupportMenuDialogMod
     void SendMail(const std::string& subject, const std::string& head) {
         auto& device = Engine().Device();
         const auto body = head + "\n\n" +
-                          Format(Texts::UserInfoFormat(), kProductName, kVersion, kBuildNumber, device.Model(),
+                          Format(SupportTexts::UserInfoFormat(), kProductName, kVersion, kBuildNumber, device.Model(),
                                  device.OperatingSystem());
         device.OpenUrl("mailto:" + std::string(kSupportMail) + "?subject=" + EscapeUriData(subject) +
                        "&body=" + EscapeUriData(body));

@@ -13,13 +13,13 @@
 namespace pelmora {
 
 using Options = TermDefinition::OptionMenuDialog;
-using Texts = TermDefinition::TitleSettingDialog;
+using SettingTexts = TermDefinition::TitleSettingDialog;
 
 class TitleSettingDialog final : public OptionMenuDialogBase<TitleSettingDialogModel, bool> {
     Part<engine::Text> _title{this, "title"};
 
     void Bind(TitleSettingDialogModel& model) override {
-        Show(_title, model.IsCloudMenu ? Texts::CloudMenuTitle() : Options::Title());
+        Show(_title, model.IsCloudMenu ? SettingTexts::CloudMenuTitle() : Options::Title());
         ShowRows(model.IsCloudMenu ? CloudRows() : OptionRows());
         SaveOnLeaving(*this, model.Game.OptionModel);
     }
@@ -41,8 +41,8 @@ class TitleSettingDialog final : public OptionMenuDialogBase<TitleSettingDialogM
     // They go on when the dialog has closed.
     Rows CloudRows() {
         const auto model = std::static_pointer_cast<TitleSettingDialogModel>(DataContext());
-        return {Row(Texts::SaveToCloud(), [model] { SaveToCloudAsync(model).FireAndForget(); }),
-                Row(Texts::RestoreFromCloud(), [model] { RestoreFromCloudAsync(model).FireAndForget(); })};
+        return {Row(SettingTexts::SaveToCloud(), [model] { SaveToCloudAsync(model).FireAndForget(); }),
+                Row(SettingTexts::RestoreFromCloud(), [model] { RestoreFromCloudAsync(model).FireAndForget(); })};
     }
 };
 REGISTER_VIEW(TitleSettingDialog, "Dialogs/TitleSettingDialog");

@@ -10,16 +10,16 @@ namespace pelmora {
 
 namespace {
 
-constexpr int kMarginRow = 7, kMarginCol = 5;
+constexpr int kBuiltInMarginRow = 7, kBuiltInMarginCol = 5;
 
 Grid<char> CreateMap(std::string_view text) {
     const auto lines = SplitLines(text);
     const auto width = std::ranges::max(lines, {}, &std::string::size).size();
-    Grid<char> map(int(lines.size()) + 2 * kMarginRow, int(width) + 2 * kMarginCol, '#');
+    Grid<char> map(int(lines.size()) + 2 * kBuiltInMarginRow, int(width) + 2 * kBuiltInMarginCol, '#');
     for (int row = 0; row < int(lines.size()); row++)
         for (int col = 0; col < int(lines[std::size_t(row)].size()); col++)
             if (const char c = lines[std::size_t(row)][std::size_t(col)]; c != ' ')
-                map(row + kMarginRow, col + kMarginCol) = c;
+                map(row + kBuiltInMarginRow, col + kBuiltInMarginCol) = c;
     return map;
 }
 
@@ -92,7 +92,7 @@ DebugFloorCreator::Data CreateData(int32_t floorNumber, const MasterGetter& mast
 FloorBuildResult DebugFloorCreator::CreateFloor(int32_t floorNumber, Player* player, const MasterGetter& masters,
                                                 DungeonItemFactory& items, RandomBase& random,
                                                 DungeonMapChipType mapChip) {
-    constexpr Loc offset{kMarginRow, kMarginCol};
+    constexpr Loc offset{kBuiltInMarginRow, kBuiltInMarginCol};
     const Data data = CreateData(floorNumber, masters, mapChip);
     if (player) player->UpdateHp(player->MaxHp());
 

@@ -9,7 +9,7 @@ namespace pelmora {
 namespace {
 
 constexpr int kNoneValue = -1, kTiledPlayerCellValue = 120;
-constexpr int kMarginRow = 10, kMarginCol = 4;
+constexpr int kFixedMarginRow = 10, kFixedMarginCol = 4;
 
 std::string_view Trim(std::string_view text) {
     constexpr std::string_view kBlanks = " \t\r\n";
@@ -101,8 +101,8 @@ FixedFloorReader::FixedFloorReader(const FixedFloorMaster& master) {
         }
     ParsePassage(drawing);
     const auto [trimmed, begin] = TrimMargin(drawing);
-    const Loc offset = Loc{kMarginRow, kMarginCol} - begin;
-    map = WithMargin(trimmed, kMarginRow, kMarginCol);
+    const Loc offset = Loc{kFixedMarginRow, kFixedMarginCol} - begin;
+    map = WithMargin(trimmed, kFixedMarginRow, kFixedMarginCol);
     if (player) player = *player + offset;
     if (stairs) stairs = *stairs + offset;
 

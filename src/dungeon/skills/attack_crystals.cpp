@@ -124,7 +124,7 @@ Routine AttackFront3(const SkillBase& skill, CharacterBase& sender, MainSystem& 
     return CharacterUtils::CrystalAttackFront3(player, std::move(blows), skill.GetValue(1));
 }
 
-constexpr SkillKind kAll[] = {
+constexpr SkillKind kAttackCrystalKinds[] = {
     {.Id = SkillType::CrystalAttackFront, .Use = AttackFront},
     {.Id = SkillType::CrystalAttackFrontForCriticalHit, .Use = CriticalAttackFront},
     {.Id = SkillType::CrystalAttackAndWarp, .Use = Steps<PlainAttackFront, WarpAway>},
@@ -139,6 +139,6 @@ constexpr SkillKind kAll[] = {
 
 }  // namespace
 
-const std::span<const SkillKind> kAttackCrystals = kAll;
+const std::span<const SkillKind> kAttackCrystals = kAttackCrystalKinds;
 
 }  // namespace pelmora

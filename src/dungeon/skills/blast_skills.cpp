@@ -59,7 +59,7 @@ Routine SlowDownNeighbors(const SkillBase& skill, CharacterBase& sender, MainSys
     co_await Parallel(std::move(all));
 }
 
-constexpr SkillKind kAll[] = {
+constexpr SkillKind kBlastSkillKinds[] = {
     {.Id = SkillType::Blast, .Use = Blast},
     {.Id = SkillType::SelfDestruction, .Use = SelfDestruction},
     {.Id = SkillType::CrystalDestruct, .Use = GlowAndDestruct},
@@ -68,6 +68,6 @@ constexpr SkillKind kAll[] = {
 
 }  // namespace
 
-const std::span<const SkillKind> kBlastSkills = kAll;
+const std::span<const SkillKind> kBlastSkills = kBlastSkillKinds;
 
 }  // namespace pelmora

@@ -64,7 +64,7 @@ Routine ExpBonus(const SkillBase& skill, CharacterBase& sender, MainSystem& sys)
     co_await Seconds(1.3f);
 }
 
-constexpr SkillKind kAll[] = {
+constexpr SkillKind kBoonCrystalKinds[] = {
     {.Id = SkillType::CrystalRedrawBonusAbility,
      .UseOn = RedrawBonusAbility,
      .ExecuteType = SkillExecuteType::TargetSelection},
@@ -79,6 +79,6 @@ constexpr SkillKind kAll[] = {
 
 }  // namespace
 
-const std::span<const SkillKind> kBoonCrystals = kAll;
+const std::span<const SkillKind> kBoonCrystals = kBoonCrystalKinds;
 
 }  // namespace pelmora

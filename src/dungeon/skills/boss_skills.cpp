@@ -132,13 +132,13 @@ Routine BossDragonBeam(const SkillBase& skill, Enemy& sender, CharacterBase& tar
                       ShowBeam(sender, mouth, beam.Length, sys), DamageTargets(skill, sender, beam.Targets, sys));
 }
 
-constexpr SkillKind kAll[] = {
+constexpr SkillKind kBossSkillKinds[] = {
     {.Id = SkillType::BossSkillAttack, .Apply = BossSkillAttack},
     {.Id = SkillType::BossDragonBeam, .Apply = BossDragonBeam},
 };
 
 }  // namespace
 
-const std::span<const SkillKind> kBossSkills = kAll;
+const std::span<const SkillKind> kBossSkills = kBossSkillKinds;
 
 }  // namespace pelmora

@@ -71,7 +71,7 @@ Routine Elixir(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     co_await Proc::Elixir(sender, sys);
 }
 
-constexpr SkillKind kAll[] = {
+constexpr SkillKind kCureSkillKinds[] = {
     {.Id = SkillType::CureHp, .Use = CureHp, .HitsLikeUse = true},
     {.Id = SkillType::CureHpAndHunger, .Use = CureHpAndHunger, .HitsLikeUse = true},
     {.Id = SkillType::Elixir, .Use = Elixir, .HitsLikeUse = true, .IsEffective = CanElixirHelp},
@@ -80,6 +80,6 @@ constexpr SkillKind kAll[] = {
 
 }  // namespace
 
-const std::span<const SkillKind> kCureSkills = kAll;
+const std::span<const SkillKind> kCureSkills = kCureSkillKinds;
 
 }  // namespace pelmora

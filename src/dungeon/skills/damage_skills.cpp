@@ -100,7 +100,7 @@ Routine PercentageDamageInFloor(const SkillBase& skill, CharacterBase& sender, M
     co_await Seconds(0.5f);
 }
 
-constexpr SkillKind kAll[] = {
+constexpr SkillKind kDamageSkillKinds[] = {
     {.Id = SkillType::SimpleDamage, .Use = SimpleDamage},
     {.Id = SkillType::FrontLineDamage,
      .Use = FireShot,
@@ -119,6 +119,6 @@ constexpr SkillKind kAll[] = {
 
 }  // namespace
 
-const std::span<const SkillKind> kDamageSkills = kAll;
+const std::span<const SkillKind> kDamageSkills = kDamageSkillKinds;
 
 }  // namespace pelmora

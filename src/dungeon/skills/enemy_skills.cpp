@@ -230,7 +230,7 @@ Routine AttributeChange(const SkillBase&, Enemy& sender, CharacterBase&, MainSys
     return sys.AttributeChangerTransformation(sender, false);
 }
 
-constexpr SkillKind kAll[] = {
+constexpr SkillKind kEnemySkillKinds[] = {
     {.Id = SkillType::HealEnemy, .Apply = HealEnemy},
     {.Id = SkillType::PinkQueenSlime, .Apply = PinkQueenSlime},
     {.Id = SkillType::KingSlimeSkill, .Apply = QueensLightning, .DamageAttributes = SkillDamageAttribute::Thunder},
@@ -255,6 +255,6 @@ constexpr SkillKind kAll[] = {
 
 }  // namespace
 
-const std::span<const SkillKind> kEnemySkills = kAll;
+const std::span<const SkillKind> kEnemySkills = kEnemySkillKinds;
 
 }  // namespace pelmora

@@ -95,7 +95,7 @@ Routine UpgradeEquippedShield(const SkillBase& skill, CharacterBase& sender, Mai
     return sender.IsPlayer() ? UpgradeInternal(skill, sender.AsPlayer()->EquippedShield, sys) : Routine();
 }
 
-constexpr SkillKind kAll[] = {
+constexpr SkillKind kEquipmentSkillKinds[] = {
     {.Id = SkillType::DowngradeEquippedWeapon,
      .Use = Corrode<DowngradeWeapon>,
      .Apply = CorrodeTarget<DowngradeWeapon>},
@@ -115,6 +115,6 @@ constexpr SkillKind kAll[] = {
 
 }  // namespace
 
-const std::span<const SkillKind> kEquipmentSkills = kAll;
+const std::span<const SkillKind> kEquipmentSkills = kEquipmentSkillKinds;
 
 }  // namespace pelmora

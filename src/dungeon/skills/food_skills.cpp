@@ -29,7 +29,7 @@ Routine RecoverPersistentPoison(const SkillBase&, CharacterBase& sender, MainSys
     co_return;
 }
 
-constexpr SkillKind kAll[] = {
+constexpr SkillKind kFoodSkillKinds[] = {
     {.Id = SkillType::Bread, .Use = Bread},
     {.Id = SkillType::MoldyBread, .Use = MoldyBread},
     {.Id = SkillType::RecoverPower, .Use = RecoverPower, .HitsLikeUse = true},
@@ -38,6 +38,6 @@ constexpr SkillKind kAll[] = {
 
 }  // namespace
 
-const std::span<const SkillKind> kFoodSkills = kAll;
+const std::span<const SkillKind> kFoodSkills = kFoodSkillKinds;
 
 }  // namespace pelmora

@@ -110,7 +110,7 @@ Routine RandomPotion(const SkillBase& skill, CharacterBase& sender, CharacterBas
     co_await chosen.Hit(sender, target, sys);
 }
 
-constexpr SkillKind kAll[] = {
+constexpr SkillKind kGrowthSkillKinds[] = {
     {.Id = SkillType::MaxHpUp, .Use = MaxHpUp, .HitsLikeUse = true},
     {.Id = SkillType::MaxPowerUp, .Use = MaxPowerUp, .HitsLikeUse = true},
     {.Id = SkillType::MaxSatietyUp, .Use = MaxSatietyUp, .HitsLikeUse = true},
@@ -123,6 +123,6 @@ constexpr SkillKind kAll[] = {
 
 }  // namespace
 
-const std::span<const SkillKind> kGrowthSkills = kAll;
+const std::span<const SkillKind> kGrowthSkills = kGrowthSkillKinds;
 
 }  // namespace pelmora

@@ -34,7 +34,7 @@ Routine HealHpAndMaxHpUp(const SkillBase& skill, CharacterBase& sender, MainSyst
     return WorkUnder(Effect::Heal, SoundEffects::EffectCure, 52, sender, Grow(skill, sender, sys), sys);
 }
 
-constexpr SkillKind kAll[] = {
+constexpr SkillKind kHealCrystalKinds[] = {
     {.Id = SkillType::CrystalHeal, .Use = As<SkillType::CureHp>},
     {.Id = SkillType::CrystalHealAndCurePoison,
      .Use = Steps<As<SkillType::CureHp>, As<SkillType::RecoverPersistentPoison>>},
@@ -47,6 +47,6 @@ constexpr SkillKind kAll[] = {
 
 }  // namespace
 
-const std::span<const SkillKind> kHealCrystals = kAll;
+const std::span<const SkillKind> kHealCrystals = kHealCrystalKinds;
 
 }  // namespace pelmora

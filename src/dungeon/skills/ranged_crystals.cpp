@@ -140,7 +140,7 @@ Routine AroundDamage(const SkillBase& skill, CharacterBase& sender, MainSystem& 
     co_await WaitForMessages(sys);
 }
 
-constexpr SkillKind kAll[] = {
+constexpr SkillKind kRangedCrystalKinds[] = {
     {.Id = SkillType::CrystalShoot3, .Use = Shoot3},
     {.Id = SkillType::CrystalThroughShoot3, .Use = ThroughShoot3},
     {.Id = SkillType::CrystalIceFront, .Use = IceFront, .DamageAttributes = SkillDamageAttribute::Ice},
@@ -154,6 +154,6 @@ constexpr SkillKind kAll[] = {
 
 }  // namespace
 
-const std::span<const SkillKind> kRangedCrystals = kAll;
+const std::span<const SkillKind> kRangedCrystals = kRangedCrystalKinds;
 
 }  // namespace pelmora

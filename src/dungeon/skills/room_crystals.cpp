@@ -55,7 +55,7 @@ Routine BreakTrap(const SkillBase& skill, CharacterBase&, MainSystem& sys) {
     co_await Seconds(1.3f);
 }
 
-constexpr SkillKind kAll[] = {
+constexpr SkillKind kRoomCrystalKinds[] = {
     {.Id = SkillType::CrystalConfusionInRoom, .Use = InRoom<As<SkillType::Confusion>>},
     {.Id = SkillType::CrystalHalfSpeedInRoom, .Use = InRoom<As<SkillType::HalfSpeed>>},
     {.Id = SkillType::CrystalPersistentPoisonInRoom, .Use = InRoom<As<SkillType::PersistentPoison>>},
@@ -70,6 +70,6 @@ constexpr SkillKind kAll[] = {
 
 }  // namespace
 
-const std::span<const SkillKind> kRoomCrystals = kAll;
+const std::span<const SkillKind> kRoomCrystals = kRoomCrystalKinds;
 
 }  // namespace pelmora

@@ -54,7 +54,7 @@ Routine Revive(const SkillBase&, CharacterBase&, MainSystem& sys) {
     return LogNotWorking(sys);
 }
 
-constexpr SkillKind kAll[] = {
+constexpr SkillKind kScrollSkillKinds[] = {
     {.Id = SkillType::IdentifyItem, .ExecuteType = SkillExecuteType::TargetSelection},  // by an act of its own
     {.Id = SkillType::RemoveCurse, .UseOn = RemoveCurse, .ExecuteType = SkillExecuteType::TargetSelection},
     {.Id = SkillType::RepairEquipment, .UseOn = RepairEquipment, .ExecuteType = SkillExecuteType::TargetSelection},
@@ -69,6 +69,6 @@ constexpr SkillKind kAll[] = {
 
 }  // namespace
 
-const std::span<const SkillKind> kScrollSkills = kAll;
+const std::span<const SkillKind> kScrollSkills = kScrollSkillKinds;
 
 }  // namespace pelmora

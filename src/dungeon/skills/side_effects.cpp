@@ -46,7 +46,7 @@ Routine ApplyPoison(const SkillBase& skill, const SideEffect& poison, CharacterB
                                sys.Msg().MessageStatus(StatusType::PersistentPoison));
 }
 
-constexpr SkillKind kAll[] = {
+constexpr SkillKind kSideEffectKinds[] = {
     {.Id = SkillType::SideEffectCurseEquipment,
      .DecideSideEffect = DecideCurse,
      .PlaySideEffect = PlayCurse,
@@ -59,6 +59,6 @@ constexpr SkillKind kAll[] = {
 
 }  // namespace
 
-const std::span<const SkillKind> kSideEffects = kAll;
+const std::span<const SkillKind> kSideEffects = kSideEffectKinds;
 
 }  // namespace pelmora

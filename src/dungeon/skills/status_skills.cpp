@@ -104,7 +104,7 @@ Routine Run(const SkillBase& skill, CharacterBase& target, StatusSkillFlag way, 
     if (isPut && target.IsPlayer()) co_await sys.PostPlayerStatusAdded(row.Type);
 }
 
-constexpr auto kAll = [] {
+constexpr auto kStatusSkillKinds = [] {
     std::array<SkillKind, std::size(kRows)> all;
     for (std::size_t i = 0; i < all.size(); i++) {
         all[i].Id = kRows[i].Id;
@@ -129,6 +129,6 @@ constexpr auto kAll = [] {
 
 }  // namespace
 
-const std::span<const SkillKind> kStatusSkills = kAll;
+const std::span<const SkillKind> kStatusSkills = kStatusSkillKinds;
 
 }  // namespace pelmora

@@ -148,13 +148,13 @@ Routine Thrust(const SkillBase& skill, Enemy& sender, CharacterBase& target, Mai
     co_await Parallel(StartThrust(skill, sender, *player, sys), CharacterUtils::RestoreWalk(sender));
 }
 
-constexpr SkillKind kAll[] = {
+constexpr SkillKind kThrustSkillKinds[] = {
     {.Id = SkillType::CrystalThrust, .Use = CrystalThrust},
     {.Id = SkillType::Thrust, .Apply = Thrust},
 };
 
 }  // namespace
 
-const std::span<const SkillKind> kThrustSkills = kAll;
+const std::span<const SkillKind> kThrustSkills = kThrustSkillKinds;
 
 }  // namespace pelmora

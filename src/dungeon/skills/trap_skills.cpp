@@ -154,7 +154,7 @@ Routine Trip(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     co_await Parallel(std::move(all));
 }
 
-constexpr SkillKind kAll[] = {
+constexpr SkillKind kTrapSkillKinds[] = {
     {.Id = SkillType::Alert, .Use = Alert},
     {.Id = SkillType::DecayBread, .Use = DecayBread},
     {.Id = SkillType::DecreaseSatiety, .Use = DecreaseSatiety},
@@ -168,6 +168,6 @@ constexpr SkillKind kAll[] = {
 
 }  // namespace
 
-const std::span<const SkillKind> kTrapSkills = kAll;
+const std::span<const SkillKind> kTrapSkills = kTrapSkillKinds;
 
 }  // namespace pelmora

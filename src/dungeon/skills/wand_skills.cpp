@@ -129,7 +129,7 @@ Routine EnemyDivision(const SkillBase&, CharacterBase&, CharacterBase& target, M
     return cell ? sys.DivideEnemy(*enemy, enemy->Id(), *cell, true) : Routine();
 }
 
-constexpr SkillKind kAll[] = {
+constexpr SkillKind kWandSkillKinds[] = {
     {.Id = SkillType::Warp, .Use = Warp, .HitsLikeUse = true},
     {.Id = SkillType::SwapLoc, .Hit = SwapLoc},
     {.Id = SkillType::SwapHp, .Hit = SwapHp},
@@ -140,6 +140,6 @@ constexpr SkillKind kAll[] = {
 
 }  // namespace
 
-const std::span<const SkillKind> kWandSkills = kAll;
+const std::span<const SkillKind> kWandSkills = kWandSkillKinds;
 
 }  // namespace pelmora

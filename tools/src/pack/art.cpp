@@ -242,7 +242,7 @@ private:
 
     bool HasRig(const std::string& folder, std::string name) {
         if (!_drawings.Exists(folder + "/rig.json")) return false;
-        const Json& rigs = _drawings.Data(folder + "/rig.json");
+        const OrderedJson& rigs = _drawings.Data(folder + "/rig.json");
         if (rigs.contains("motions")) return true;
         while (!rigs.contains(name) && name.find('_') != name.npos) name.erase(name.rfind('_'));
         return rigs.contains(name);
@@ -293,7 +293,7 @@ private:
 
     // The game's own names, from names.json and the cast.
     void Name() {
-        const Json& names = _drawings.Data("names.json");
+        const OrderedJson& names = _drawings.Data("names.json");
         for (const auto& [sheet, members] : names["sheets"].items()) {
             SpriteSheet made{Lower(sheet), {}};
             for (const auto& [name, path] : members.items()) {

@@ -55,12 +55,12 @@ pugi::xml_node Drawings::Source(const std::string& path) {
     return found->second.document_element();
 }
 
-const Json& Drawings::Data(const std::string& path) {
+const OrderedJson& Drawings::Data(const std::string& path) {
     auto [found, fresh] = _data.try_emplace(path);
     if (fresh) {
         try {
-            found->second = Json::parse(Read(_root / path));
-        } catch (const Json::exception& e) {
+            found->second = OrderedJson::parse(Read(_root / path));
+        } catch (const OrderedJson::exception& e) {
             throw std::runtime_error(path + ": " + e.what());
         }
     }
@@ -77,7 +77,7 @@ std::vector<std::string> Drawings::List(const std::string& folder) const {
 
 // The paints and classes that every picture gets: url(#sky) for round forms, url(#sky-flat) for boards, and so on.
 std::string Drawings::Paints() {
-    const Json& colours = Data("palette.json");
+    const OrderedJson& colours = Data("palette.json");
     std::ostringstream out, css;
     css << Read(_root / "style.css");
     const auto paint = [&](const char* kind, const std::string& name, const char* place,
@@ -185,7 +185,7 @@ void Drawings::Art(pugi::xml_node element, pugi::xml_node group) {
 void Drawings::Letters(pugi::xml_node element, pugi::xml_node group) {
     const std::string text = element.attribute("text").value(), ramp = element.attribute("ramp").as_string("bone");
     const auto strokes = Source("ui/digits.svg");
-    const Json& widths = Data("ui/digits.json");  // of 48 units
+    const OrderedJson& widths = Data("ui/digits.json");  // of 48 units
     std::vector<double> wide;
     double all = 0;
     for (const char c : text) {

@@ -10,7 +10,7 @@
 #include <string_view>
 #include <vector>
 
-using Json = nlohmann::ordered_json;
+using OrderedJson = nlohmann::ordered_json;
 
 class Drawings {
 public:
@@ -18,7 +18,7 @@ public:
 
     // Paths are relative to content/art. A missing or broken file throws, naming it.
     pugi::xml_node Source(const std::string& path);
-    const Json& Data(const std::string& path);
+    const OrderedJson& Data(const std::string& path);
     bool Exists(const std::string& path) const { return std::filesystem::exists(_root / path); }
     std::vector<std::string> List(const std::string& folder) const;  // names of its files and folders, in order
 
@@ -39,7 +39,7 @@ private:
     std::filesystem::path _root;
     std::string _paints;
     std::map<std::string, pugi::xml_document> _sources;
-    std::map<std::string, Json> _data;
+    std::map<std::string, OrderedJson> _data;
 };
 
 // A family is one drawing: "leaf:ember grape:tide" paints it with other ramps.

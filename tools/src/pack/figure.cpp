@@ -24,7 +24,7 @@ std::vector<std::string> Family(Drawings& drawings, std::string path) {
         if (std::find(all.begin(), all.end(), path) != all.end())
             throw std::runtime_error(path + ": its family goes round in a circle");
         all.push_back(path);
-        const Json& rig = drawings.Data(path + "/rig.json");
+        const OrderedJson& rig = drawings.Data(path + "/rig.json");
         path = rig.contains("from") ? Folder(path) + "/" + rig["from"].get<std::string>() : "";
     }
     return all;
@@ -84,14 +84,14 @@ Matrix Transform(const std::string& text) {
     return all;
 }
 
-Vec2 Point(const Json& json) {
+Vec2 Point(const OrderedJson& json) {
     return {json.at(0), json.at(1)};
 }
-PuppetRig::Shift ShiftOf(const Json& json) {
+PuppetRig::Shift ShiftOf(const OrderedJson& json) {
     return {json.at(0), json.at(1), json.size() > 2 ? json[2].get<float>() : 1};
 }
 
-PuppetRig::Key KeyOf(const Json& json) {
+PuppetRig::Key KeyOf(const OrderedJson& json) {
     PuppetRig::Key key;
     float* const values[] = {&key.frame,       &key.pose.turn,   &key.pose.x,      &key.pose.y,
                              &key.pose.scaleX, &key.pose.scaleY, &key.pose.opacity};
@@ -107,9 +107,9 @@ Figure ReadFigure(Drawings& drawings, const std::string& path, Group& group) {
     // An object is one file; its folder's rig.json holds one rig for all, or rigs by the beginning of their names.
     const bool single = drawings.Exists(path + ".svg");
     std::vector<std::string> family;
-    Json json;
+    OrderedJson json;
     if (single) {
-        const Json& all = drawings.Data(Folder(path) + "/rig.json");
+        const OrderedJson& all = drawings.Data(Folder(path) + "/rig.json");
         std::string name = path.substr(path.rfind('/') + 1);
         while (!all.contains(name) && name.find('_') != name.npos) name.erase(name.rfind('_'));
         json = all.contains("motions") ? all : all.at(name);
@@ -143,12 +143,12 @@ Figure ReadFigure(Drawings& drawings, const std::string& path, Group& group) {
     rig.origin = {feet.x, feet.y - height};
 
     // Parents first.
-    const Json parts = json.value("parts", Json::object());
+    const OrderedJson parts = json.value("parts", OrderedJson::object());
     for (const auto& [name, about] : parts.items()) names.insert(name);
     const auto add = [&](const auto& self, const std::string& name, int depth) -> int {
         if (const int known = rig.FindPart(name); known >= 0) return known;
         if (depth > 20) throw std::runtime_error(path + ": part " + name + " hangs on itself");
-        const Json& about = parts.contains(name) ? parts[name] : Json::object();
+        const OrderedJson& about = parts.contains(name) ? parts[name] : OrderedJson::object();
         const int parent = about.contains("on") ? self(self, about["on"], depth + 1) : -1;
         rig.parts.push_back(name);
         rig.parents.push_back(parent);
@@ -158,10 +158,10 @@ Figure ReadFigure(Drawings& drawings, const std::string& path, Group& group) {
 
     for (int v = 0; v < 3; v++) {
         auto& view = rig.views[std::size_t(v)];
-        const Json own = json.value(kViews[v], Json::object());
+        const OrderedJson own = json.value(kViews[v], OrderedJson::object());
         for (const auto& name : rig.parts) {
-            Json about = parts.value(name, Json::object());
-            about.update(own.value(name, Json::object()));
+            OrderedJson about = parts.value(name, OrderedJson::object());
+            about.update(own.value(name, OrderedJson::object()));
             PuppetRig::Part part;
             part.pivot = about.contains("pivot") ? Point(about["pivot"]) : feet;
             part.opacity = about.value("opacity", 1.f);
@@ -171,7 +171,8 @@ Figure ReadFigure(Drawings& drawings, const std::string& path, Group& group) {
                          : show == "diagonal" ? PuppetRig::Shown::Diagonal
                                               : PuppetRig::Shown::Always;
             if (about.contains("shift")) part.shift = ShiftOf(about["shift"]);
-            if (const Json turned = json.value("diagonal", Json::object()).value(kViews[v], Json::object());
+            if (const OrderedJson turned =
+                    json.value("diagonal", OrderedJson::object()).value(kViews[v], OrderedJson::object());
                 turned.contains(name))
                 part.diagonal = ShiftOf(turned[name]);
             view.parts.push_back(part);
@@ -181,8 +182,8 @@ Figure ReadFigure(Drawings& drawings, const std::string& path, Group& group) {
         for (auto& [name, element] : drawn[v]) {
             PuppetRig::Piece piece;
             piece.part = rig.FindPart(name);
-            Json about = parts.value(name, Json::object());
-            about.update(own.value(name, Json::object()));
+            OrderedJson about = parts.value(name, OrderedJson::object());
+            about.update(own.value(name, OrderedJson::object()));
             if (about.contains("slot")) {
                 piece.slot = true;
                 piece.slotPlace = Transform(element.attribute("transform").value());
@@ -204,8 +205,8 @@ Figure ReadFigure(Drawings& drawings, const std::string& path, Group& group) {
     for (const auto& [name, about] : json.at("motions").items()) {
         PuppetRig::Motion motion{name, about.at("length"), about.value("loop", false), {}};
         for (int v = 0; v < 3; v++) {
-            Json keys = about.value("keys", Json::object());
-            keys.update(about.value(kViews[v], Json::object()));
+            OrderedJson keys = about.value("keys", OrderedJson::object());
+            keys.update(about.value(kViews[v], OrderedJson::object()));
             for (const auto& [part, list] : keys.items()) {
                 const int found = rig.FindPart(part);
                 if (found < 0) throw std::runtime_error(path + ": motion " + name + " moves the unknown part " + part);

@@ -1,8 +1,7 @@
 #include "scripts.h"
 
-#include <fstream>
-
 #include "masterdata/drama.h"
+#include "read_file.h"
 
 using namespace pelmora;
 
@@ -34,11 +33,6 @@ struct Figure {
 };
 using Stage = std::array<Figure, 3>;
 constexpr Stage kAnybody{Figure{-1, 0}, Figure{-1, 0}, Figure{-1, 0}};
-
-std::string ReadFile(const std::filesystem::path& file) {
-    std::ifstream in(file);
-    return {std::istreambuf_iterator<char>(in), {}};
-}
 
 // The line on which each speech begins.
 std::vector<int> FindLines(const std::string& text) {

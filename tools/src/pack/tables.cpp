@@ -1,20 +1,13 @@
 #include "tables.h"
 
-#include <fstream>
-
 #include "base/serializer.h"
+#include "read_file.h"
 #include "rules.h"
 #include "scripts.h"
 
 namespace {
 
 using pelmora::MasterTables;
-
-std::string ReadFile(const std::filesystem::path& file) {
-    std::ifstream in(file);
-    if (!in) throw std::runtime_error(file.string() + " is missing");
-    return {std::istreambuf_iterator<char>(in), {}};
-}
 
 Json ReadRows(const std::filesystem::path& file) {
     const auto text = ReadFile(file);

@@ -15,7 +15,7 @@ namespace pelmora::sound {
 
 namespace {
 
-using File = std::unique_ptr<SNDFILE, decltype(&sf_close)>;
+using SoundFile = std::unique_ptr<SNDFILE, decltype(&sf_close)>;
 
 void Write32(std::string& bytes, size_t at, uint32_t value) {
     for (int i = 0; i < 4; ++i) bytes[at + i] = char(value >> 8 * i);
@@ -50,7 +50,7 @@ void Save(const Wave& wave, const std::filesystem::path& file, int channels, dou
     const std::filesystem::path unfinished = file.string() + ".part";
     SF_INFO info{};
     info.samplerate = Rate, info.channels = channels, info.format = SF_FORMAT_OGG | SF_FORMAT_VORBIS;
-    File out(sf_open(unfinished.c_str(), SFM_WRITE, &info), sf_close);
+    SoundFile out(sf_open(unfinished.c_str(), SFM_WRITE, &info), sf_close);
     if (!out) throw std::runtime_error(file.string() + ": " + sf_strerror(nullptr));
     sf_command(out.get(), SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof quality);
     std::vector<float> samples(size_t(wave.Size() * channels));
@@ -72,7 +72,7 @@ void Save(const Wave& wave, const std::filesystem::path& file, int channels, dou
 
 Wave Load(const std::filesystem::path& file) {
     SF_INFO info{};
-    const File in(sf_open(file.c_str(), SFM_READ, &info), sf_close);
+    const SoundFile in(sf_open(file.c_str(), SFM_READ, &info), sf_close);
     if (!in) throw std::runtime_error(file.string() + ": " + sf_strerror(nullptr));
     std::vector<float> samples(size_t(info.frames * info.channels));
     Wave wave(int(sf_readf_float(in.get(), samples.data(), info.frames)));

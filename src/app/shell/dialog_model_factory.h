@@ -1,0 +1,36 @@
+// Hands the game's models and tables to the models of dialogs, so that no dialog has to look for them:
+//     co_await ShowAsync(GetDialogGroup(), GetDialogModels(*this).CreateSoundSetting());
+// A dialog model that needs nothing but its caller's arguments is made by its constructor.
+#pragma once
+#include "ui/element.h"
+
+namespace pelmora {
+
+class GameModel;
+
+class DialogModelFactory {
+public:
+    explicit DialogModelFactory(GameModel& game) : Game(game) {}
+    GameModel& Game;  // asked at each call: another language brings other tables
+
+    // ── title and options
+
+    AnyModel CreateSoundSetting() const;
+
+    // ── a run
+
+    // ── choosing a dungeon, a character, an expedition
+
+    // ── storehouse and shops
+
+    // ── memories and galleries
+
+    // ── ranch
+};
+
+// The main scene's, from the data bag above a view.
+inline DialogModelFactory& GetDialogModels(const engine::Component& view) {
+    return *GetDataBagValue<DialogModelFactory>(view);
+}
+
+}  // namespace pelmora

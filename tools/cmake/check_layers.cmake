@@ -1,0 +1,22 @@
+# Fails when a file includes a header of a library above its own. All libraries share one include root, so the compiler
+# would not notice.
+#     cmake -DSOURCES=src -P check_layers.cmake
+cmake_minimum_required(VERSION 3.25)
+get_filename_component(SOURCES ${SOURCES} ABSOLUTE)
+file(STRINGS ${SOURCES}/layers.txt layers REGEX "^[a-z]")
+set(allowed "")
+foreach(layer ${layers})
+  string(REPLACE " " ";" folders ${layer})
+  list(APPEND allowed ${folders})
+  list(TRANSFORM folders REPLACE ".+" "${SOURCES}/\\0/*.h;${SOURCES}/\\0/*.cpp")
+  file(GLOB_RECURSE files RELATIVE ${SOURCES} ${folders})
+  foreach(file ${files})
+    file(STRINGS ${SOURCES}/${file} includes REGEX "^#include \"[^\"]*/")
+    foreach(include ${includes})
+      string(REGEX MATCH "\"(([^/]+)/[^\"]*)" header "${include}")
+      if(NOT CMAKE_MATCH_2 IN_LIST allowed)
+        message(SEND_ERROR "${file} includes ${CMAKE_MATCH_1}, which lies above it in layers.txt")
+      endif()
+    endforeach()
+  endforeach()
+endforeach()

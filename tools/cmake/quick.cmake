@@ -1,0 +1,33 @@
+# Most of a build would go into parsing the same headers again and again. Two things prevent that.
+
+# 1. A folder's sources are compiled a few at a time, as one unit: few enough that an edit compiles in seconds. So the
+# private names of a folder's files must differ. A file's unit follows from its name, and the number of units only
+# doubles, so a new file never brings two old ones together.
+function(compile_in_units target)
+  get_target_property(sources ${target} SOURCES)
+  foreach(source ${sources})
+    get_filename_component(folder ${source} DIRECTORY)
+    file(GLOB siblings ${folder}/*.cpp)
+    list(LENGTH siblings count)
+    set(units 1)
+    while(count GREATER 6)
+      math(EXPR count "(${count} + 1) / 2")
+      math(EXPR units "${units} * 2")
+    endwhile()
+    get_filename_component(name ${source} NAME)
+    string(MD5 hash ${name})
+    string(SUBSTRING ${hash} 0 4 hash)
+    math(EXPR unit "0x${hash} % ${units}")
+    get_filename_component(folder ${folder} NAME)
+    set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${folder}_${unit})
+  endforeach()
+  set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
+endfunction()
+
+# 2. The headers that nearly every file of a target reads are precompiled. Name only those that seldom change.
+function(precompile target)
+  list(TRANSFORM ARGN REPLACE "^[^<].*" "\"\\0\"")
+  target_precompile_headers(${target} PRIVATE <algorithm> <array> <cmath> <coroutine> <deque> <filesystem> <functional>
+    <map> <memory> <numeric> <optional> <span> <string> <unordered_map> <variant> <vector> ${ARGN})
+endfunction()
+add_compile_options("SHELL:-Xclang -fno-pch-timestamp")  # or ccache would find no two of them alike
