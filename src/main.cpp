@@ -60,8 +60,11 @@ void Run(Program& program, engine::Screen& screen, engine::Speaker& speaker) {
 
 int main() {
     try {
-        Program program(
-            {.dataFolder = DataFolder(), .start = Now(), .seed = std::random_device{}(), .hasWindow = true});
+        Program program({.dataFolder = DataFolder(),
+                         .start = Now(),
+                         .seed = std::random_device{}(),
+                         .hasWindow = true,
+                         .calendar = Now});
         engine::Screen screen(program.Engine());
         engine::Speaker speaker(program.Engine());
         Run(program, screen, speaker);

@@ -44,6 +44,11 @@ Engine::~Engine() {
     Sweep();
 }
 
+DateTime Engine::Date() const {
+    const int64_t ticks = (_options.calendar ? _options.calendar() : Now()).Ticks;
+    return {ticks - ticks % TimeSpan::kTicksPerMillisecond};
+}
+
 Assets& Engine::Assets() {
     if (!_assets) _assets = std::make_unique<engine::Assets>(_options.assetFolder);
     return *_assets;

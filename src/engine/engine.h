@@ -26,6 +26,8 @@ struct EngineOptions {
     std::string assetFolder;  // the installed asset bundles
     std::string viewFolder;   // the templates of views
     bool hasWindow = false;   // somebody may be looking
+
+    std::function<DateTime()> calendar;  // tells the date; empty: the clock of the ticks does
 };
 
 class Engine final : public Scheduler {
@@ -37,6 +39,10 @@ public:
     const EngineOptions& Options() const { return _options; }
 
     void Tick();
+
+    // For whatever is stored, shown or counted by the day. Unlike Now, which counts ticks and serves waits, it goes on
+    // while the game sleeps, and may go back. In whole milliseconds, as files hold it.
+    DateTime Date() const;
 
     SceneObject& World() { return *_world; }    // sprites, in the world's units
     SceneObject& Canvas() { return *_canvas; }  // the user interface: 720 x 1280, its origin in the middle

@@ -15,7 +15,7 @@ int32_t BackupModel::TotalDungeonPlayTimeSeconds() const {
 
 Backup BackupModel::GetBackup() const {
     const auto& runs = *Parent.DungeonModel;
-    Backup backup{Repository().ToSyncResult(), runs.RankingStorage.GetRanking(), {}, engine::Engine::Current().Now()};
+    Backup backup{Repository().ToSyncResult(), runs.RankingStorage.GetRanking(), {}, engine::Engine::Current().Date()};
     if (backup.Ranking)
         for (const auto& ranking : backup.Ranking->Items)
             for (const auto& result : ranking.Items) {

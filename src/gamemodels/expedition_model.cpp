@@ -113,7 +113,7 @@ int32_t ExpeditionModel::GetExpeditionCount(const ExpeditionMaster& master, Date
 
 std::optional<ExpeditionResult> ExpeditionModel::ExecExpedition(const ExpeditionMaster& master,
                                                                 int32_t expeditionCount) {
-    const auto now = TimeService().GetNtpTime().value_or(engine::Engine::Current().Now());
+    const auto now = TimeService().GetNtpTime().value_or(engine::Engine::Current().Date());
     if (GetExpeditionCount(master, now) < expeditionCount) return {};
     const ExpeditionResult result{ChooseReward(master, expeditionCount), &master};
 

@@ -20,7 +20,7 @@ namespace pelmora {
 
 std::vector<const GiftMaster*> HomeModel::OneTimeGifts() const {
     std::vector<const GiftMaster*> gifts;
-    const auto now = engine::Engine::Current().Now();
+    const auto now = engine::Engine::Current().Date();
     for (const auto* gift : Masters().GiftSettingMaster()->StartingGiftMaster())
         if (!Repository().OpenedOneTimeGiftIds.TryGetItem(gift->Id) && gift->ExpiredDate() > now) gifts.push_back(gift);
     return gifts;

@@ -13,7 +13,7 @@
 namespace pelmora {
 
 std::optional<DateTime> TimeService::GetNtpTime() const {
-    if (NtpServers.empty()) return engine::Engine::Current().Now();
+    if (NtpServers.empty()) return engine::Engine::Current().Date();
     for (const auto& server : NtpServers)
         if (const auto time = GetNtpTime(server)) return time;
     return {};

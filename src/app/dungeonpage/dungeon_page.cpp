@@ -74,7 +74,7 @@ Routine DungeonPage::ExecuteIterator(std::shared_ptr<DungeonPageModel> model) {
 Routine DungeonPage::DungeonEndProcessingIterator(std::shared_ptr<DungeonPageModel> model, DungeonResultData data) {
     const auto& masters = *MainScene::Current()->GameModel.Masters();
     auto& files = *model->DungeonModel;
-    const auto broughtHome = GetDungeonResult(masters, data, Engine().Now());
+    const auto broughtHome = GetDungeonResult(masters, data, Engine().Date());
     const auto& result = broughtHome.AdventureResult;
     if (model->SaveAdventureResult(broughtHome, data) && data.DungeonReplayData)
         files.DungeonReplayStorage.Save(result.ReplayDataFileNamePrefix(), *data.DungeonReplayData);

@@ -17,6 +17,7 @@ engine::EngineOptions EngineOptionsFor(const ProgramOptions& options) {
     const auto build = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
     engine::EngineOptions result;
     result.start = options.start;
+    result.calendar = options.calendar;
     result.dataFolder = options.dataFolder;
     result.assetFolder = build / "assets";
     result.viewFolder = build.parent_path().parent_path() / "content/views";

@@ -90,6 +90,7 @@ constexpr Command kCommands[] = {
      }},
     {"wait", "N", 1, 1, [](Player& p, const Words& w) { p.Wait(w.Number(1)); }},
     {"wait-for", "\"text\" [N]", 1, 2, [](Player& p, const Words& w) { p.WaitFor(w[1], w.Number(2, 600)); }},
+    {"calendar", "HOURS", 1, 1, [](Player& p, const Words& w) { p.MoveCalendar(w.Integer(1)); }},
     {"tap", "X Y | \"text or part name\"", 1, 2,
      [](Player& p, const Words& w) { w.Count() == 3 ? p.Touch(w.Place(1), w.Place(1), 2) : p.Tap(w[1]); }},
     {"hold", "X Y N", 3, 3, [](Player& p, const Words& w) { p.Touch(w.Place(1), w.Place(1), w.Number(3)); }},

@@ -21,6 +21,7 @@ Player::Player(ProgramOptions options, std::string dataFolder, std::string shotF
     _options.language = "en";
     _options.start = kMorning;
     _options.isWatched = false;
+    _options.calendar = [this] { return Scheduler::Current().Now() + _calendarAhead; };
 }
 
 Program& Player::Game() {
@@ -52,6 +53,10 @@ void Player::SetIsWatched(bool isWatched) {
 
 void Player::Wait(int ticks) {
     for (int i = 0; i < ticks && !_ended; i++) _ended = !Game().Tick();
+}
+
+void Player::MoveCalendar(int hours) {
+    _calendarAhead = _calendarAhead + TimeSpan::FromSeconds(hours * 3600.);
 }
 
 std::string Player::OnScreen() {

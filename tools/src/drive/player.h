@@ -25,6 +25,7 @@ public:
     void SetSeed(uint32_t seed);
     void SetIsWatched(bool isWatched);
     void Wait(int ticks);
+    void MoveCalendar(int hours);  // as if the game had slept: no tick passes
     void WaitFor(const std::string& text, int ticks);
     void Touch(engine::Vec2 from, engine::Vec2 to, int ticks);
     void Tap(const std::string& textOrName);
@@ -46,6 +47,7 @@ private:
     std::string OnScreen();
 
     ProgramOptions _options;
+    TimeSpan _calendarAhead;  // of the clock of the ticks
     std::string _shots;
     std::unique_ptr<Program> _game;
     bool _ended = false;
