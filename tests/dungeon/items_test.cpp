@@ -2,6 +2,7 @@
 
 #include "dungeon/core/run/dungeon_dialogs.h"
 #include "dungeon/fixture.h"
+#include "dungeon/view/key_pad.h"
 #include "masterdata/tables.h"
 
 namespace pelmora {
@@ -239,7 +240,7 @@ TEST(Throw, ArrowsFlyOneByOne) {
     EXPECT_TRUE(run.Sys.Player().Items().empty());
     EXPECT_FALSE(run.Sys.Player().EquippedArrow);
     const int32_t turn = run.Sys.Dungeon().FloorTurnCount;
-    run.Sys.ExecutePlayerShoot();
+    run.Sys.KeyPad().Shoot.OnNext();
     EXPECT_EQ(run.Log().back(), "YouAreNotEquippedWithArrows");
     EXPECT_EQ(run.Sys.Dungeon().FloorTurnCount, turn);
 }

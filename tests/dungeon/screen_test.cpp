@@ -108,7 +108,7 @@ TEST(Screen, ShowsTheOldCellarInEveryLanguage) {
         Cellar cellar(language);
         cellar.Sys.Player().Dir = Dir::E;
         cellar.Sys.ChangeGameState(GameState::TurnStart);
-        cellar.Sys.ExecutePlayerAttack();
+        cellar.Sys.Execute({PlayerActType::Attack, cellar.Sys.Player().Dir});
         cellar.Tick(12);
         cellar.Shot("dungeon-" + language);
         cellar.Sys.KeyPad().IsItemGuided = true;

@@ -13,14 +13,14 @@ namespace pelmora {
 namespace {
 
 engine::EngineOptions EngineOptionsFor(const ProgramOptions& options) {
-    // Programs lie in build/PRESET/bin of the checkout whose content they show.
-    const auto build = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+    // The same tree in a build folder and installed, wherever it is moved: bin/ beside share/pelmora/.
+    const auto assets = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "share/pelmora";
     engine::EngineOptions result;
     result.start = options.start;
     result.calendar = options.calendar;
     result.dataFolder = options.dataFolder;
-    result.assetFolder = build / "assets";
-    result.viewFolder = build.parent_path().parent_path() / "content/views";
+    result.assetFolder = assets;
+    result.viewFolder = assets / "views";
     result.hasWindow = options.hasWindow;
     return result;
 }

@@ -46,7 +46,10 @@ public:
     bool IsKingSlime() const { return ImageId() == 69; }
     bool IsFireChanger() const { return ImageId() == 61; }  // now fire, now ice
     bool IsIceChanger() const { return ImageId() == 62; }
-    bool IsGhostFamily() const { return ImageId() == 42 || ImageId() == 43; }
+    bool IsStairsKeeper() const { return ImageId() == 51; }
+    bool IsHealSlime() const { return ImageId() == 72; }
+    bool IsGhostFamily() const { return IsGhostFamily(ImageId()); }
+    static bool IsGhostFamily(int32_t imageId) { return imageId == 42 || imageId == 43; }
 
     SkillBase Skill;
     pelmora::StrategyType StrategyType;

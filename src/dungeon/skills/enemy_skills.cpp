@@ -29,7 +29,7 @@ Routine Heal(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
     co_await cure.Use(target, sys);
 }
 Routine HealEnemy(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
-    const auto sound = sender.ImageId() == 72 ? SoundEffects::EnemyBodyAttack : SoundEffects::EnemyHealSkill;
+    const auto sound = sender.IsHealSlime() ? SoundEffects::EnemyBodyAttack : SoundEffects::EnemyHealSkill;
     return Gesture(sender, sound, 3, Heal(skill, target, sys), sys);
 }
 
@@ -188,9 +188,7 @@ bool HasLosableItems(const SkillBase&, Enemy&, Player& player, Loc) {
 Routine Transformation(Enemy& raccoon, MainSystem& sys) {
     co_await raccoon.WaitAnimation(16);
     const auto id = sys.PickUpEnemyTransformationId(
-        [&](const EnemyMaster& other) {
-            return other.Id == raccoon.Id() || other.ImageId == 42 || other.ImageId == 43;
-        },
+        [&](const EnemyMaster& other) { return other.Id == raccoon.Id() || Enemy::IsGhostFamily(other.ImageId); },
         true);
     if (!id) co_return;
     raccoon.OnDied(DeathCauseType::System, false);

@@ -2,10 +2,10 @@
 
 #include "drama/help_manager.h"
 #include "dungeon/actors/acts/act_updater.h"
-#include "dungeon/actors/ai_dash_navigator.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/actors/strategy.h"
 #include "dungeon/core/chance.h"
+#include "dungeon/core/run/dash_and_step.h"
 #include "dungeon/core/run/dungeon_dialogs.h"
 #include "dungeon/view/key_pad.h"
 #include "engine/engine.h"
@@ -22,7 +22,8 @@ MainSystem::MainSystem(const MasterRepository& masters, std::unique_ptr<pelmora:
       _messageManager(masters.DungeonSettingMaster()->MessageHistoryCount),
       _keyPad(std::make_unique<pelmora::KeyPad>()),
       _actUpdater(std::make_unique<ActUpdater>()),
-      _strategy(std::make_unique<Strategy>()) {
+      _strategy(std::make_unique<Strategy>()),
+      _dashAndStep(std::make_unique<DashAndStep>(*this, _adjacentEnemyChecker)) {
     Config.DamageMinCoefficient = DungeonSettingMaster().DamageMinCoefficient;
     Config.DamageMaxCoefficient = DungeonSettingMaster().DamageMaxCoefficient;
     Global.KinetraView = stage.AddChild("KinetraView");
@@ -160,7 +161,7 @@ void MainSystem::ChangeGameState(GameState next) {
             SysTurnEnding();
             if (_player->Hp() > 0 && TransferDramaQueue(GameState::TurnEnded))
                 return ChangeGameState(GameState::HelpStartPlay);
-            if (_player->Hp() < 1) StopPlayerStepping();
+            if (_player->Hp() < 1) _dashAndStep->StopPlayerStepping();
             return ChangeGameState(GameState::TurnEnded);
         case GameState::TurnEnded: {
             SysTurnEnded();
@@ -206,7 +207,7 @@ void MainSystem::UpdateAct() {
             return;
         case Result::JustFinishedAct:
         case Result::JustFinishedPlayerMoveActAndPlayDramaRequested:
-            if (_actUpdater->IsStopPlayerStepping()) StopPlayerStepping();
+            if (_actUpdater->IsStopPlayerStepping()) _dashAndStep->StopPlayerStepping();
             if (ExistsPlayHelp() && _gameState == GameState::Act) _gameState = GameState::HelpStartPlay;
             return;
         case Result::Finished:
@@ -216,10 +217,10 @@ void MainSystem::UpdateAct() {
             return ChangeGameState(GameState::TurnEnding);
         case Result::MoveNextFloorRequested:
             if (_dungeon->IsBottomFloor()) return _player->SetVisible(true);
-            return MoveNextFloor(std::max(-1, _dungeon->FloorNumber.Value()) + 1, false, _floor->IsEnteredEnemyHouse(),
-                                 false);
+            return MoveNextFloor(std::max(-1, _dungeon->FloorNumber.Value()) + 1,
+                                 {.IsEnteredEnemyHouse = _floor->IsEnteredEnemyHouse()});
         case Result::PlayerDied:
-            StopPlayerStepping();
+            _dashAndStep->StopPlayerStepping();
             _gameState = GameState::TurnEnding_WaitForRunningAct;
             return;
         case Result::ExpeditionItemGot:

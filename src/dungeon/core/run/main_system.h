@@ -28,7 +28,7 @@
 
 namespace pelmora {
 
-class AIDashNavigator;
+class DashAndStep;
 class DungeonDialogs;
 enum class DramaCategory : int32_t;
 enum class DungeonMenuType : int32_t;
@@ -41,6 +41,12 @@ struct FloorTransitionTexts;
 enum class TurnStartEvent : int32_t { None = 0, ZazezEventInDevilFloor = 1, ZazezEventInDevilDragonFloor = 2 };
 enum class TurnEndedEvent : int32_t { SaveInterruptionData = 0, SaveBossDeathReplayData = 1 };
 enum class ActPriority : int32_t { Normal = 0, Highest = 1 };
+
+struct FloorChange {
+    bool IsPlaySe = false;             // the sound of the stairs
+    bool IsEnteredEnemyHouse = false;  // on the floor that is left: its music is playing
+    bool IsJustArrivedFromHome = false;
+};
 
 class MainSystem final : public IAudioConsumer {
 public:
@@ -129,33 +135,11 @@ public:
     void ReserveJob(std::function<bool(int32_t floorTurn)> job) { _jobQueue.push_back(std::move(job)); }
 
     // ── the player's commands: main_system_input.cpp
-    // THE door: keys, pads, menus and replays all come through here. Only in WaitInput and ReplayWaiting.
+    // The one door: keys, pads, menus and replays all come through here. Ignored unless the run waits for a command.
     void Execute(const PlayerActRecord& command);
     void TurnTo(Dir dir);  // costs no turn
-    void CheckInput();
-    void ExecutePlayerMove(Dir dir, bool isAIDash = false, bool isStopDashAfterMove = false);
-    void ExecutePlayerAttack();
-    void ExecutePlayerSwing();
-    void ExecutePlayerStay();
-    void ExecutePlayerSleeping();
-    void ExecutePlayerStepping();
-    void StopPlayerStepping();
-    void SetupAutoDashMode(bool isEnabled);
 
-    // ── commands with items: main_system_items.cpp
-    void ExecutePlayerUseItem(ItemRef item, ItemRef target);
-    void ExecutePlayerUseFootItem(FieldItemRef item, ItemRef target);
-    void ExecutePlayerIdentifyItem(ItemRef used, ItemRef target, FieldItemRef usedFootItem,
-                                   bool isFromIdentifyCommand = false);
-    void ExecutePlayerIdentifyFootItem(ItemRef used, FieldItemRef target, bool isFromIdentifyCommand = false);
-    void ExecutePlayerThrowItem(ItemRef item, bool isHitFeedInReplay);
-    void ExecutePlayerThrowFootItem(FieldItemRef item, bool isHitFeedInReplay);
-    void ExecutePlayerShoot();
-    void ExecutePlayerPutItem(ItemRef item);
-    void ExecutePlayerSwapItem(ItemRef item, FieldItemRef footItem);
-    void ExecutePlayerTakeFootItem(FieldItemRef item);
-    void ExecutePlayerFireTrapByFootCommand(FieldTrapRef trap);
-    void ExecutePlayerEncounterMimic(FieldItemRef item);
+    // ── items that are found, known and dropped: main_system_items.cpp
     void OnItemIdentifiedDirectly(int32_t itemMasterId);
     void AcquiredItem(const DungeonItem& item);        // what is used where it lies counts as had, too
     bool AddPlayerItem(ItemRef item);                  // noting the acquisition; false when it does not fit
@@ -264,7 +248,7 @@ public:
 
     // ── floors: main_system_floors.cpp
     void SetFloor(std::unique_ptr<pelmora::Floor> floor);  // with its views
-    void MoveNextFloor(int32_t floorNumber, bool isPlaySe, bool isEnteredEnemyHouse, bool isJustArrivedFromHome);
+    void MoveNextFloor(int32_t floorNumber, FloorChange how = {});
     void CleanupFloor();
     void SaveSnapshot(std::optional<int32_t> replayTurnsOnFloorMoved = {});
     std::optional<DungeonBgmType> FindDungeonBgmType(int32_t floorNumber) const;
@@ -349,13 +333,29 @@ private:
     Dir CalcPlayerInitialDir() const;
     void LookAround();  // what the player sees from where it stands
 
-    // The dash by key, which goes on while the key is held, and the automatic one, which goes on by itself.
-    bool IsStopDash(bool isAIDash) const;
-    Dir GetAutoDashDirForPassage(Dir dir) const;
-    std::optional<Dir> GetAIDashDirForPassage(Dir dir) const;
-    void StartAIDash(Dir dir);
-    bool TryAIDashNavigate();
+    void CheckInput();
+    bool IsWaitingForCommand() const;
+    void Command(PlayerActType type, int32_t arg1 = 0, int32_t arg2 = 0);  // Execute, facing as the player does
+    void SetupAutoDashMode(bool isEnabled);
+    void ExecutePlayerMove(Dir dir);
+    void ExecutePlayerAttack();
+    void ExecutePlayerSwing();
+    void ExecutePlayerStay();
+    void ExecutePlayerSleeping();
+    void ExecutePlayerStepping();
 
+    void ExecutePlayerUseItem(ItemRef item, ItemRef target);
+    void ExecutePlayerUseFootItem(FieldItemRef item, ItemRef target);
+    void ExecutePlayerIdentifyItem(ItemRef used, ItemRef target, FieldItemRef usedFootItem);
+    void ExecutePlayerIdentifyFootItem(ItemRef used, FieldItemRef target);
+    void ExecutePlayerThrowItem(ItemRef item, bool isHitFeedInReplay);
+    void ExecutePlayerThrowFootItem(FieldItemRef item, bool isHitFeedInReplay);
+    void ExecutePlayerShoot();
+    void ExecutePlayerPutItem(ItemRef item);
+    void ExecutePlayerSwapItem(ItemRef item, FieldItemRef footItem);
+    void ExecutePlayerTakeFootItem(FieldItemRef item);
+    void ExecutePlayerFireTrapByFootCommand(FieldTrapRef trap);
+    void ExecutePlayerEncounterMimic(FieldItemRef item);
     template <class T, class... Args>
     void Do(Args&&... args);  // an act of the player
     bool ValidateCanUseItem(const DungeonItem& item, bool isFromIdentifyCommand);
@@ -434,12 +434,7 @@ private:
     GameState _gameState = GameState::None;
     TurnStartEvent _turnStartEvent = TurnStartEvent::None;
     PlayTimer _playTimer;
-
-    bool _isStopDash = false, _isPlayerStepping = false, _isStopPlayerStepping = false;
-    std::shared_ptr<AudioSequencer> _playerSteppingSound;
-    std::unique_ptr<AIDashNavigator> _aiDashNavigator;
-    bool _isAIDashNavigating = false;
-    int32_t _prevTurnPlayerHp = 0;
+    std::unique_ptr<DashAndStep> _dashAndStep;
 
     std::optional<DungeonResultData> _result;
     TaskSource<> _executeTcs;

@@ -83,7 +83,7 @@ Routine MainSystem::InitializeDungeonIterator() {
 
     _playTimer.Reset();
     _playTimer.Start();
-    MoveNextFloor(Model->SelectedFloorNumber, false, false, true);
+    MoveNextFloor(Model->SelectedFloorNumber, {.IsJustArrivedFromHome = true});
 }
 
 // A scene has a floor and somebody on it, but no dungeon of its own.

@@ -47,12 +47,11 @@ std::optional<DungeonBgmType> MainSystem::FindDungeonBgmType(int32_t floorNumber
 
 // ── to another floor
 
-void MainSystem::MoveNextFloor(int32_t floorNumber, bool isPlaySe, bool isEnteredEnemyHouse,
-                               bool isJustArrivedFromHome) {
+void MainSystem::MoveNextFloor(int32_t floorNumber, FloorChange how) {
     _actUpdater->Clear();
-    if (isPlaySe) Play(SoundEffects::SystemFloorTransition);
+    if (how.IsPlaySe) Play(SoundEffects::SystemFloorTransition);
     _gameState = GameState::NextFloorTransition;
-    StartCoroutine(MoveNextFloorInternal(floorNumber, isEnteredEnemyHouse, isJustArrivedFromHome));
+    StartCoroutine(MoveNextFloorInternal(floorNumber, how.IsEnteredEnemyHouse, how.IsJustArrivedFromHome));
 }
 
 Routine MainSystem::MoveNextFloorInternal(int32_t floorNumber, bool isEnteredEnemyHouse, bool isJustArrivedFromHome) {
@@ -223,7 +222,7 @@ Routine MainSystem::ConfirmDownStairsIterator(GameState cancelState) {
         co_return;
     }
     co_await ShowDungeonRewardIterator();
-    MoveNextFloor(_dungeon->FloorNumber + 1, true, _floor->IsEnteredEnemyHouse(), false);
+    MoveNextFloor(_dungeon->FloorNumber + 1, {.IsPlaySe = true, .IsEnteredEnemyHouse = _floor->IsEnteredEnemyHouse()});
 }
 
 // ── the floors of scenes

@@ -3,11 +3,11 @@
 #include "dungeon/actors/acts/act_trap.h"
 #include "dungeon/actors/acts/act_updater.h"
 #include "dungeon/actors/acts/act_walk.h"
-#include "dungeon/actors/ai_dash_navigator.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/strategy.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/lists.h"
+#include "dungeon/core/run/dash_and_step.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/mapgen/built_in_floors.h"
 #include "dungeon/view/key_pad.h"
@@ -15,9 +15,19 @@
 
 namespace pelmora {
 
+bool MainSystem::IsWaitingForCommand() const {
+    using enum GameState;
+    return _gameState == WaitInput || _gameState == ReplayWaiting || _gameState == DisplayItemWindow ||
+           _gameState == DisplayFootItemCommandWindow || _gameState == DisplayFootTrapCommandWindow;
+}
+
+void MainSystem::Command(PlayerActType type, int32_t arg1, int32_t arg2) {
+    Execute({type, _player->Dir, arg1, arg2});
+}
+
 void MainSystem::Execute(const PlayerActRecord& command) {
     using enum PlayerActType;
-    if (_gameState != GameState::WaitInput && _gameState != GameState::ReplayWaiting) return;
+    if (!IsWaitingForCommand()) return;
     const auto own = [&](int32_t id) { return _player->GetItem(id); };
     const auto foot = FindFieldItem(_player->Loc());
     if (command.Type == Move || command.Type == MoveButShadowbind) return ExecutePlayerMove(command.Dir);
@@ -105,34 +115,14 @@ void MainSystem::CheckInput() {
         }
         return;
     }
-    if (_isPlayerStepping) {
-        if (_keyPad->IsStepPressed()) {
-            if (!_isStopPlayerStepping) ExecutePlayerStepping();
-            return;
-        }
-        StopPlayerStepping();
-        _isPlayerStepping = false;
-        _player->PlayWalk();
-    }
-    if (TryAIDashNavigate()) return;
-
-    if (Dir dir = _player->Dir; _keyPad->IsMove(dir)) {
-        if (_keyPad->IsDashMode && _keyPad->WasMoveHeld() && _floor->IsPassageCell(_player->Loc()))
-            return ExecutePlayerMove(GetAutoDashDirForPassage(dir));
-        if (_keyPad->IsDashMode && !_keyPad->WasMoveHeld() && _keyPad->IsAIDashMode) return StartAIDash(dir);
-        return ExecutePlayerMove(dir);
-    }
+    if (_dashAndStep->TryContinue()) return;
+    if (Dir dir = _player->Dir; _keyPad->IsMove(dir)) return _dashAndStep->OnMoveKey(dir);
     if (_keyPad->IsAttackPressed()) {
         _keyPad->IsAttackGuided = false;
-        return ExecutePlayerAttack();
+        return Command(PlayerActType::Attack);
     }
     if (_keyPad->IsTurnPressed()) return ChangeGameState(GameState::ChangeInDirection);
-    if (_keyPad->IsStepPressed()) {
-        _isPlayerStepping = true;
-        _isStopPlayerStepping = false;
-        if (Audio) _playerSteppingSound = pelmora::Play(*this, GetPlayList(SoundEffects::PlayerStepping));
-        return ExecutePlayerStepping();
-    }
+    if (_keyPad->IsStepPressed()) return _dashAndStep->StartStepping();
     if (_keyPad->IsMapPressed()) {
         ChangeGameState(GameState::DisplayMinimap);
         return Play(SoundEffects::SystemOpenDialog);
@@ -140,23 +130,18 @@ void MainSystem::CheckInput() {
     DeselectButton();
 }
 
-void MainSystem::ExecutePlayerMove(Dir dir, bool isAIDash, bool isStopDashAfterMove) {
+void MainSystem::ExecutePlayerMove(Dir dir) {
     const auto isFree = [&](Dir d) {
         return _floor->CanAdvance(_player->Loc(), d, false) && !FindEnemy(_player->Loc().Forward(d));
     };
-    const bool isBound = _player->IsStatus(StatusType::Shadowbind);
-    // Before anything is drawn: a key that is still held must not cost the run a draw in every tick.
-    if (!isBound && _keyPad->IsDashMode && _keyPad->WasMoveHeld() && IsStopDash(isAIDash)) return;
-
     if (_player->IsStatus(StatusType::Confusion)) {
         std::vector<Dir> open;
         std::ranges::copy_if(Dirs::All, std::back_inserter(open), isFree);
         if (open.empty()) return;
         dir = ChooseOne(open, Random());
     }
-    _isStopDash = isBound || isStopDashAfterMove;
     if (!isFree(dir)) return _player->PlayWalk(dir);  // only a look that way
-    if (isBound) {
+    if (_player->IsStatus(StatusType::Shadowbind)) {
         AddAct(std::make_unique<ActPlayerMoveButShadowbind>(*_player, dir));
         return ChangeGameState(GameState::Act);
     }
@@ -167,14 +152,12 @@ void MainSystem::ExecutePlayerMove(Dir dir, bool isAIDash, bool isStopDashAfterM
         _player->PlayWalk(dir);
         return ExecutePlayerEncounterMimic(item);
     }
-    _isStopDash |= (_floor->IsPassageCell(_player->Loc()) && _floor->IsRoomCell(next)) ||
-                   (item && (isAIDash || !_player->BaggageIsFull()));
+    _dashAndStep->OnPlayerMovesTo(next);
     const bool isDash = _keyPad->IsDashMode && ReplayManager.IsRecording();
     Config.WalkingDuration = Config.GetWalkingDuration(isDash ? WalkingMode::Dash : WalkingMode::Walking);
     AddAct(std::make_unique<ActPlayerMove>(*_player, dir, item));
 
     if (const auto trap = FindFieldTrap(next)) {
-        _isStopDash = true;
         if (_player->Guard(AbilityType::NoEffectTrap, Random()) || !IsFire(trap->Master.FireProbability))
             AddAct(std::make_unique<ActPlayerMissFireTrap>(*_player, trap));
         else
@@ -216,102 +199,11 @@ void MainSystem::ExecutePlayerStepping() {
     AddAct(std::make_unique<ActPlayerSimple>(*_player, SimpleAct::Stepping));
     ChangeGameState(GameState::Act);
 }
-// Until its button is let go.
-void MainSystem::StopPlayerStepping() {
-    if (!_isPlayerStepping) return;
-    _isStopPlayerStepping = true;
-    if (const auto sound = std::exchange(_playerSteppingSound, nullptr)) sound->Stop();
-}
-
-// ── dashing
 
 void MainSystem::SetupAutoDashMode(bool isEnabled) {
     _keyPad->AutoDashInvalid = _dungeon->IsPuzzle();
     _keyPad->IsAIDashMode = isEnabled && !_keyPad->AutoDashInvalid;
     if (Model->OptionModel && !_keyPad->AutoDashInvalid) Model->OptionModel->DefaultIsAutoDash = isEnabled;
-}
-
-bool MainSystem::IsStopDash(bool isAIDash) const {
-    const Loc loc = _player->Loc();
-    const Dir front = _player->Dir;
-    if (_isStopDash || _player->Satiety() == 0 || _player->IsStatus(StatusType::Confusion)) return true;
-    if (const auto item = FindFieldItem(loc); item && !_player->CanAddItem(*item->Item)) return true;
-
-    for (const Loc next : loc.Forwards5(front)) {
-        if (std::ranges::any_of(_enemies, [&](const Enemy* enemy) { return enemy->Loc() == next; })) return true;
-        if (isAIDash) continue;
-        const auto trap = FindFieldTrap(next);
-        if (FindFieldItem(next) || (trap && trap->Sprite.Visible()) || next == _floor->StairsLoc()) return true;
-    }
-    if (!IsDiagonal(front)) {
-        const bool isInRoom = _floor->IsRoomCell(loc), isInPassage = _floor->IsPassageCell(loc);
-        for (const Loc next : loc.ForwardsCross3(front))
-            if ((!isAIDash && isInPassage && _floor->IsRoomCell(next)) || (isInRoom && _floor->IsPassageCell(next)))
-                return true;
-        const Loc back = loc.Backward(front);
-        if (isAIDash &&
-            ((isInRoom && _floor->IsPassageCell(back)) || (isInPassage && _floor->IsRoomCell(back) && FindEnemy(back))))
-            return true;
-    }
-    return _floor->GetNumberOfPassages(loc) > 2;
-}
-
-// Follows the passage around its corners.
-Dir MainSystem::GetAutoDashDirForPassage(Dir dir) const {
-    const auto canAdvance = [&](Dir d) { return _floor->CanAdvance(_player->Loc(), d, false); };
-    const Dir front = _player->Dir;
-    if (canAdvance(dir) || (!canAdvance(front) && !canAdvance(Opposite(front)))) return dir;
-    for (const Dir d : {front, Right(front), Left(front)})
-        if (canAdvance(d)) return d;
-    return front;
-}
-std::optional<Dir> MainSystem::GetAIDashDirForPassage(Dir dir) const {
-    const auto canAdvance = [&](Dir d) { return _floor->CanAdvance(_player->Loc(), d, false); };
-    if (canAdvance(dir)) return dir;
-    const auto ways = Forwards5(dir);
-    if (std::ranges::count_if(ways, canAdvance) != 1) return {};
-    return *std::ranges::find_if(ways, canAdvance);
-}
-
-void MainSystem::StartAIDash(Dir dir) {
-    const Loc loc = _player->Loc();
-    if (_floor->IsPassageCell(loc) ||
-        (_floor->CanAdvance(loc, dir, false) && _floor->IsPassageCell(loc.Forward(dir)))) {
-        const auto way = GetAIDashDirForPassage(dir);
-        _isAIDashNavigating |= way.has_value();
-        return ExecutePlayerMove(way.value_or(dir), way.has_value());
-    }
-    if (!_floor->IsRoomCell(loc)) return ExecutePlayerMove(dir);
-    if (!_aiDashNavigator) _aiDashNavigator = std::make_unique<AIDashNavigator>(*this);
-    const auto step = _aiDashNavigator->Navigate(dir);
-    if (!step) return ExecutePlayerMove(dir);
-    _isAIDashNavigating = true;
-    ExecutePlayerMove(step->Dir, true, step->IsArrival);
-}
-
-// The next step of a dash that leads itself; false when there is none or it has just ended.
-bool MainSystem::TryAIDashNavigate() {
-    const int32_t hp = std::exchange(_prevTurnPlayerHp, _player->Hp());
-    if (!_isAIDashNavigating) return false;
-    if (_player->Hp() >= hp && !IsStopDash(true)) {
-        if (_aiDashNavigator && _aiDashNavigator->IsNavigating()) {
-            if (const auto step = _aiDashNavigator->Navigate()) {
-                ExecutePlayerMove(step->Dir, true, step->IsArrival);
-                return true;
-            }
-        } else if (_floor->IsPassageCell(_player->Loc())) {
-            if (const auto way = GetAIDashDirForPassage(_player->Dir)) {
-                ExecutePlayerMove(*way, true);
-                return true;
-            }
-        }
-    }
-    _isAIDashNavigating = false;
-    if (_aiDashNavigator) _aiDashNavigator->Clear();
-    _adjacentEnemyChecker.ClearPrev();
-    const Dir dir = _adjacentEnemyChecker.Update(*_player, _enemies, *_floor);
-    if (dir != _player->Dir) _player->PlayWalk(dir);
-    return false;
 }
 
 }  // namespace pelmora

@@ -44,19 +44,20 @@ void MainSystem::UseOnTarget(ItemRef item, FieldItemRef foot, ItemRef target) {
 }
 Routine MainSystem::SelectTargetAndUse(ItemRef item, FieldItemRef foot) {
     const auto target = co_await SelectedItem(item->Skill().SkillId());
-    if (target)
-        UseOnTarget(item, foot, target);
-    else
+    if (!target)
         ChangeGameState(GameState::WaitInput);
+    else if (foot)
+        Command(PlayerActType::ApplyOwnItemByFootItem, target->Id);
+    else
+        Command(PlayerActType::ApplyOwnItemByOwnItem, item->Id, target->Id);
 }
 
-void MainSystem::ExecutePlayerIdentifyItem(ItemRef used, ItemRef target, FieldItemRef usedFootItem,
-                                           bool isFromIdentifyCommand) {
-    if (!ValidateCanUseItem(*used, isFromIdentifyCommand)) return ChangeGameState(GameState::WaitInput);
+void MainSystem::ExecutePlayerIdentifyItem(ItemRef used, ItemRef target, FieldItemRef usedFootItem) {
+    if (!ValidateCanUseItem(*used, true)) return ChangeGameState(GameState::WaitInput);
     Do<ActPlayerIdentifyItem>(used, usedFootItem, target, false);
 }
-void MainSystem::ExecutePlayerIdentifyFootItem(ItemRef used, FieldItemRef target, bool isFromIdentifyCommand) {
-    if (!ValidateCanUseItem(*used, isFromIdentifyCommand)) return ChangeGameState(GameState::WaitInput);
+void MainSystem::ExecutePlayerIdentifyFootItem(ItemRef used, FieldItemRef target) {
+    if (!ValidateCanUseItem(*used, true)) return ChangeGameState(GameState::WaitInput);
     Do<ActPlayerIdentifyItem>(used, nullptr, target->Item, true);
 }
 

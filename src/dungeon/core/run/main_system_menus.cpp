@@ -15,7 +15,8 @@ void MainSystem::SubscribeMenus() {
     };
     _menuSubscriptions += _keyPad->Item.Subscribe(whenIdle([this] { StartCoroutine(OnClickItemButton(false)); }));
     _menuSubscriptions += _keyPad->Crystal.Subscribe(whenIdle([this] { StartCoroutine(OnClickItemButton(true)); }));
-    _menuSubscriptions += _keyPad->Shoot.Subscribe(whenIdle([this] { ExecutePlayerShoot(); }));
+    _menuSubscriptions += _keyPad->Shoot.Subscribe(
+        whenIdle([this] { Command(PlayerActType::ShootArrow, 0, int32_t(ShootArrowCauseType::Equipped)); }));
     _menuSubscriptions += _keyPad->Search.Subscribe(whenIdle([this] { StartCoroutine(OnClickSearchButton()); }));
     _menuSubscriptions += _keyPad->OpenMenu.Subscribe(whenIdle([this] { StartCoroutine(ShowOtherMenuDialog()); }));
 }
@@ -45,15 +46,16 @@ Routine MainSystem::OnClickItemButton(bool isCrystal) {
 void MainSystem::ExecutePlayerItemAction(ItemActionType action, ItemRef item) {
     switch (action) {
         case ItemActionType::Use:
-            return ExecutePlayerUseItem(item, nullptr);
+            return Command(PlayerActType::UseOwnItem, item->Id);
         case ItemActionType::Throw:
-            return ExecutePlayerThrowItem(item, false);
+            return Command(PlayerActType::ThrowOwnItem, item->Id);
         case ItemActionType::Put:
-            return ExecutePlayerPutItem(item);
+            return Command(PlayerActType::PutOwnItem, item->Id);
         case ItemActionType::Exchange:
-            return ExecutePlayerSwapItem(item, FindFieldItem(_player->Loc()));
+            return Command(PlayerActType::SwapFootItem, item->Id);
         case ItemActionType::Identify:
-            return ExecutePlayerIdentifyItem(_player->FindItem(SkillType::IdentifyItem), item, nullptr, true);
+            return Command(PlayerActType::IdentifyOwnItemByOwnItem, _player->FindItem(SkillType::IdentifyItem)->Id,
+                           item->Id);
         default:
             return;
     }
@@ -77,7 +79,7 @@ RoutineOf<bool> MainSystem::ShowFootCommandWindow() {
     if (const auto trap = FindFieldTrap(loc); trap && (trap->Sprite.Visible() || trap->IsDiscovered)) {
         ChangeGameState(GameState::DisplayFootTrapCommandWindow);
         if (co_await Dialogs->DungeonTrapOperation(trap) == TrapActionType::Fire)
-            ExecutePlayerFireTrapByFootCommand(trap);
+            Command(PlayerActType::FireTrapByFootCommand);
         else
             ChangeGameState(GameState::WaitInput);
         co_return true;
@@ -92,18 +94,18 @@ RoutineOf<bool> MainSystem::ShowFootCommandWindow() {
 }
 void MainSystem::ExecutePlayerFootItemAction(ItemActionType action, FieldItemRef foot) {
     if (action == ItemActionType::Close) return ChangeGameState(GameState::WaitInput);
-    if (foot->Item->IsMimic()) return ExecutePlayerEncounterMimic(foot);
+    if (foot->Item->IsMimic()) return Command(PlayerActType::EncounterMimic, foot->Item->Id);
     switch (action) {
         case ItemActionType::Use:
-            return ExecutePlayerUseFootItem(foot, nullptr);
+            return Command(PlayerActType::UseFootItem);
         case ItemActionType::Throw:
-            return ExecutePlayerThrowFootItem(foot, false);
+            return Command(PlayerActType::ThrowFootItem);
         case ItemActionType::Take:
-            return ExecutePlayerTakeFootItem(foot);
+            return Command(PlayerActType::TakeFootItem);
         case ItemActionType::Exchange:
             return StartCoroutine(ShowSwapItemDialog(foot));
         case ItemActionType::Identify:
-            return ExecutePlayerIdentifyFootItem(_player->FindItem(SkillType::IdentifyItem), foot, true);
+            return Command(PlayerActType::IdentifyFootItemByOwnItem, _player->FindItem(SkillType::IdentifyItem)->Id);
         default:
             return;
     }
@@ -113,7 +115,7 @@ Routine MainSystem::ShowSwapItemDialog(FieldItemRef foot) {
         DungeonItemOperationMode::Normal, foot->Item->IsCrystal() ? _player->Crystals() : _player->Items(),
         [this](const DungeonItem& other) { return _player->IsEquipItem(other); });
     if (item)
-        ExecutePlayerSwapItem(item, foot);
+        Command(PlayerActType::SwapFootItem, item->Id);
     else
         ChangeGameState(GameState::WaitInput);
 }
@@ -240,7 +242,7 @@ RoutineOf<bool> MainSystem::ShowMenuEntry(DungeonMenuType entry) {
             co_return true;
         case DungeonMenuType::RestartPuzzleFloor:
             if (!co_await Ask("ConfirmRestartPuzzleFloor")) break;
-            MoveNextFloor(_dungeon->FloorNumber, false, false, false);
+            MoveNextFloor(_dungeon->FloorNumber);
             co_return true;
     }
     co_return false;

@@ -23,7 +23,7 @@ Enemy& MainSystem::AddEnemy(std::unique_ptr<Enemy> enemy) {
 void MainSystem::RemoveEnemy(Enemy& enemy, DeathCauseType cause) {
     if (std::erase(_enemies, &enemy)) _removedOnTurn.push_back(&enemy);
     enemy.SetVisible(false);
-    if (enemy.ImageId() == 51) _floor->ShowStairs();  // it stood on them
+    if (enemy.IsStairsKeeper()) _floor->ShowStairs();  // it stood on them
     if (DrawCaptureEnemy(enemy, cause)) _capturedEnemiesOnTurn.push_back(&enemy);
 }
 Enemy* MainSystem::FindEnemy(Loc loc) const {

@@ -45,7 +45,7 @@ Routine MainSystem::PlayerDieAndRetryInPuzzle() {
     if (IsReplaying()) {  // the viewer is not asked about somebody else's run
         co_await TerminateReplay();
     } else if (co_await Ask("ConfirmRetryPuzzle")) {
-        MoveNextFloor(_dungeon->FloorNumber, false, false, false);
+        MoveNextFloor(_dungeon->FloorNumber);
     } else {
         GameEnd(DungeonResultType::GiveUpInPuzzle);
         ResultAdventure();
