@@ -32,6 +32,7 @@ void AddGroupsAndHome(MainScene& scene, PageGroupNavigator& navigator) {
 struct Title {
     explicit Title(bool isTutorialCleared) {
         Scene.LocalizationManager.IsLanguageSelected = true;
+        Scene.DramaManager().IsOn = false;
         Wait(120);
         if (isTutorialCleared) Scene.GameModel.DungeonModel->DebugUnlockAllDungeon();
         const auto* start = engine::TouchableObject(Engine, "start");
@@ -53,6 +54,7 @@ struct Title {
 TEST(StartDecision, LeadsThroughTheFirstStepsHome) {
     {
         Title beginner(false);
+        beginner.Wait(3000);  // the opening
         const auto* page = dynamic_cast<DungeonPage*>(beginner.Scene.GroupNavigator.CurrentPage());
         ASSERT_TRUE(page && page->Run());
         EXPECT_TRUE(page->Run()->Dungeon().Master.IsTutorial());

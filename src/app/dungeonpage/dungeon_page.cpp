@@ -15,14 +15,19 @@ REGISTER_VIEW(DungeonPage, "Pages/DungeonPage");
 DungeonPage::DungeonPage() = default;
 DungeonPage::~DungeonPage() = default;
 
-Task<> DungeonPage::AwaitReturn(CancellationToken token) {
-    co_await WaitUntil([this] { return _isOver.Value(); }, token);
+Task<HomeGroupModelParameter> DungeonPage::AwaitReturn(CancellationToken token) {
+    co_await WaitUntil([this] { return _return.has_value(); }, token);
     token.ThrowIfCancellationRequested();
+    co_return *_return;
 }
 
-void DungeonPage::Bind(DungeonPageModel&) {
-    StartCoroutine(ExecuteIterator(std::static_pointer_cast<DungeonPageModel>(DataContext())), NavigationToken)
-        .FireAndForget();
+void DungeonPage::Bind(DungeonGroupModel& group) {
+    auto& scene = *MainScene::Current();
+    const auto model = group.GetDungeon();
+    model->HelpManager = &scene.HelpManager();
+    model->DramaManager = &scene.DramaManager();
+    model->Seed = scene.Seed;
+    StartCoroutine(ExecuteIterator(model), NavigationToken).FireAndForget();
 }
 
 void DungeonPage::Step() {
@@ -51,8 +56,35 @@ MainSystem& DungeonPage::SetStage() {
     return *_mainSystem;
 }
 
-// A run whose end was never told comes first, then one that was left, and only then a new one.
 Routine DungeonPage::ExecuteIterator(std::shared_ptr<DungeonPageModel> model) {
+    using enum DungeonGroupModel::ExecMode;
+    using enum HomeGroupModelParameter::Navigation;
+    const auto& group = *ViewModel();
+    switch (group.Mode) {
+        case Dungeon:
+            co_return co_await ExecuteDungeonIterator(model);
+        case DungeonReplay: {
+            const auto replay =
+                model->DungeonModel->DungeonReplayStorage.Read(group.AdventureResult->ReplayDataFileNamePrefix());
+            co_await SetStage().ReplayDungeonAsync(model, ReplayManager::Replaying(replay.value()), NavigationToken);
+            break;
+        }
+        case DungeonReplayFromJson:
+            co_await SetStage().ReplayDungeonAsync(model, ReplayManager::Replaying(*group.DungeonReplayData),
+                                                   NavigationToken);
+            break;
+        case Expedition:
+            co_await SetStage().StartExpeditionAsync(model, group.ExpeditionResult, NavigationToken);
+            break;
+        case Opening:
+            co_await SetStage().StartOpeningAsync(model, NavigationToken);
+            break;
+    }
+    _return = {group.Mode == Opening ? Tutorial : Home};
+}
+
+// A pending result comes first, then a suspended run, and only then a new one.
+Routine DungeonPage::ExecuteDungeonIterator(std::shared_ptr<DungeonPageModel> model) {
     const auto& files = *model->DungeonModel;
     auto result = files.DungeonResultManager.Read();
     if (result) {
@@ -67,8 +99,10 @@ Routine DungeonPage::ExecuteIterator(std::shared_ptr<DungeonPageModel> model) {
             co_await run.StartDungeonAsync(model, NavigationToken);
         result = run.Result();
     }
-    if (result) co_await DungeonEndProcessingIterator(model, *result);
-    _isOver = true;
+    if (result)
+        co_await DungeonEndProcessingIterator(model, *result);
+    else
+        _return = {HomeGroupModelParameter::Navigation::Title};
 }
 
 Routine DungeonPage::DungeonEndProcessingIterator(std::shared_ptr<DungeonPageModel> model, DungeonResultData data) {
@@ -79,11 +113,11 @@ Routine DungeonPage::DungeonEndProcessingIterator(std::shared_ptr<DungeonPageMod
     if (model->SaveAdventureResult(broughtHome, data) && data.DungeonReplayData)
         files.DungeonReplayStorage.Save(result.ReplayDataFileNamePrefix(), *data.DungeonReplayData);
     files.DungeonResultManager.Delete();
-    if (!IsNormalResult(data.ResultType)) co_return;
     const auto dialog = std::make_shared<RunResultDialogModel>(result, data.DungeonReplayData.has_value());
-    while (co_await ShowAsync<bool>(GetDialogGroup(), dialog))
+    while (IsNormalResult(data.ResultType) && co_await ShowAsync<bool>(GetDialogGroup(), dialog))
         co_await SetStage().ReplayDungeonAsync(model, ReplayManager::Replaying(*data.DungeonReplayData),
                                                NavigationToken);
+    _return = {HomeGroupModelParameter::Navigation::Home, result};
 }
 
 }  // namespace pelmora

@@ -1,5 +1,5 @@
 #pragma once
-#include "dungeon/core/run/dungeon_page_model.h"
+#include "app/dungeonpage/dungeon_group_model.h"
 #include "navigation/page_view.h"
 #include "ui/view.h"
 
@@ -9,26 +9,27 @@ class MainSystem;
 struct DungeonResultData;
 
 // Plays what its model asks for. The run has the whole canvas below the page's dialogs.
-class DungeonPage final : public View<DungeonPageModel, PageViewBase>, public INonrecyclablePage {
+class DungeonPage final : public View<DungeonGroupModel, PageViewBase>, public INonrecyclablePage {
 public:
     DungeonPage();
     ~DungeonPage() override;
 
-    Task<> AwaitReturn(CancellationToken token);  // until the run has ended and its result was read
+    Task<HomeGroupModelParameter> AwaitReturn(CancellationToken token);
     const MainSystem* Run() const { return _mainSystem.get(); }
 
 protected:
-    void Bind(DungeonPageModel& model) override;
+    void Bind(DungeonGroupModel& model) override;
     void Step() override;
     void OnDestroyInternal() override;
 
 private:
     MainSystem& SetStage();  // for another run
     Routine ExecuteIterator(std::shared_ptr<DungeonPageModel> model);
+    Routine ExecuteDungeonIterator(std::shared_ptr<DungeonPageModel> model);
     Routine DungeonEndProcessingIterator(std::shared_ptr<DungeonPageModel> model, DungeonResultData data);
     std::unique_ptr<MainSystem> _mainSystem;
     engine::Handle<engine::SceneObject> _stage;
-    Property<bool> _isOver;
+    std::optional<HomeGroupModelParameter> _return;
 };
 
 }  // namespace pelmora

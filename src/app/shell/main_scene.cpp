@@ -105,6 +105,7 @@ void MainScene::AddServices() {
     scope += SetDataBagValue(*this, &HelpManager());
     scope += SetDataBagValue(*this, &pad);
     scope += SetDataBagValue<IGamePadButtons>(*this, &pad);
+    scope += SetDataBagValue<IAnalytics>(*this, &_analytics);
     scope += SetDataBagValue<ICloudStorage>(*this, &_cloudStorage);
     _socialController.emplace(GameModel, DialogManager.Create(UpperPanel(), LowerPanel(), {}, 1), nullptr);
     scope += SetDataBagValue(*this, &*_socialController);

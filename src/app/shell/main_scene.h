@@ -14,6 +14,7 @@
 #include "gamemodels/game_model.h"
 #include "navigation/dialog_manager.h"
 #include "navigation/main_scene_base.h"
+#include "platform/analytics.h"
 #include "platform/cloud_storage.h"
 #include "ui/game_pad_controller.h"
 
@@ -65,6 +66,7 @@ private:
     Part<> _lowerPanel{this, "lower"}, _upperPanel{this, "upper"}, _overlay{this, "overlay"};
     Part<Toast> _toast{this, "toast"};
     std::optional<ExceptionHandler> _exceptionHandler;
+    LocalAnalytics _analytics;
     DefaultCloudStorage _cloudStorage;
     std::optional<SocialController> _socialController;
     std::optional<DramaLauncher> _dramas;

@@ -10,8 +10,10 @@ namespace pelmora {
 void AddPageGroups(MainScene& scene, PageGroupNavigator& navigator) {
     navigator.Add(PageGroupItem::Item<StartupNavigator>(
         "StartupTitle", [&scene] { return std::make_shared<StartupGroupModel>(scene.GameModel); }));
-    navigator.Add(PageGroupItem::Item<DungeonNavigator>(
-        "Dungeon", [&scene] { return DungeonGroupModel::CreateModelForFirstDungeon(scene.GameModel); }));
+    auto dungeon = PageGroupItem::Item<DungeonNavigator>(
+        "Dungeon", [&scene] { return std::make_shared<DungeonGroupModel>(scene.GameModel); });
+    dungeon.SkipsHistory = true;  // going back to it would start its run a second time
+    navigator.Add(std::move(dungeon));
 }
 
 }  // namespace pelmora

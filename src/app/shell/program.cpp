@@ -7,6 +7,9 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
 #include "engine/device.h"
+#include "gamemodels/character_model.h"
+#include "gamemodels/item_model.h"
+#include "masterdata/dungeon.h"
 
 namespace pelmora {
 
@@ -56,6 +59,19 @@ void Program::SetLanguage(std::string_view code) {
     if (const auto group = navigator.CurrentGroupKey(); !group.empty()) navigator.NavigateAsync(group).FireAndForget();
 }
 
+void Program::Enter(int32_t dungeonId, std::optional<int32_t> characterId, int32_t floorNumber) {
+    auto& game = _scene.GameModel;
+    const auto* dungeon = game.Masters()->GetDungeon(dungeonId);
+    const int32_t character = characterId.value_or(game.CharacterModel->LatestSelectedCharacterId());
+    if (!dungeon || !game.Masters()->GetCharacter(character) || floorNumber < 1 || floorNumber > dungeon->FloorCount)
+        throw std::invalid_argument("there is no such dungeon, character or floor");
+    int32_t level = dungeon->IsBossRush() ? std::max(1, dungeon->InitialLevel.value_or(1)) : 1;
+    if (const auto& checkpoint = dungeon->Checkpoint; checkpoint && floorNumber >= checkpoint->FloorNumber)
+        level = checkpoint->StartPlayerLevel;
+    const DungeonGroupModelParameter run(dungeonId, character, floorNumber, level);
+    _scene.GroupNavigator.NavigateAsync("Dungeon", std::make_shared<DungeonGroupModel>(game, run)).FireAndForget();
+}
+
 const MainSystem* Program::Run() const {
     const auto* page = dynamic_cast<const DungeonPage*>(_scene.GroupNavigator.CurrentPage());
     const auto* run = page ? page->Run() : nullptr;
@@ -68,6 +84,12 @@ std::string Program::State() const {
     for (const auto* dialog : _scene.DialogManager.Dialogs())
         dialogs += (dialogs.empty() ? "\"" : ",\"") + dialog->Name + "\"";
     std::string state = "{\"page\":\"" + (page ? ShortName(typeid(*page)) : "") + "\",\"dialogs\":[" + dialogs + "]";
+    const auto add = [&](std::string_view name, int32_t value) { state += Format(",\"{0}\":{1}", name, value); };
+    const auto& items = *_scene.GameModel.ItemModel;
+    add("gold", items.Gold().Item());
+    add("medals", items.Medal().Item());
+    add("baggage", int32_t(items.BaggageItems().Count()));
+    add("storehouse", int32_t(items.StorehouseItems().Count()));
     if (const auto* run = Run()) {
         const auto& player = run->Player();
         const std::pair<const char*, int32_t> numbers[] = {
@@ -79,7 +101,7 @@ std::string Program::State() const {
             {"level", player.Level},
             {"state", int32_t(run->State())},
         };
-        for (const auto& [name, value] : numbers) state += Format(",\"{0}\":{1}", name, value);
+        for (const auto& [name, value] : numbers) add(name, value);
     }
     return state + "}";
 }

@@ -1,40 +1,28 @@
 #include "app/shell/startup_navigator.h"
 
-#include "app/dungeonpage/dungeon_navigator.h"
-#include "app/shell/main_scene.h"
+#include "app/dungeonpage/dungeon_group_model.h"
 #include "app/shell/startup_title_page.h"
-#include "gamemodels/dungeon_model.h"
-#include "masterdata/game_setting.h"
 
 namespace pelmora {
 
 namespace {
 
-// Without a model the dungeon's page takes up whatever run is stored, else it begins one in the first dungeon. For as
-// long as there is no home to come to, everybody goes there.
-TransitionKey KeyOf(NavigationType type, const GameModel& game) {
-    const bool hasHome = MainScene::Current()->GroupNavigator.FindItem("Home");
+TransitionKey KeyOf(NavigationType type, GameModel& game) {
     switch (type) {
         case NavigationType::Refresh:
             return TransitionKey("StartupTitle");
-        case NavigationType::Dungeon:
+        case NavigationType::Dungeon:  // the default model takes up the pending result or the suspended run
             return TransitionKey("Dungeon");
         case NavigationType::Tutorial:
-        case NavigationType::Opening:  // which the dungeon's page can't show yet
-            return hasHome ? TransitionKey("Dungeon", CreateTutorialDungeonGroupModel(game)) : TransitionKey("Dungeon");
+            return TransitionKey("Dungeon", DungeonGroupModel::CreateModelForTutorial(game));
+        case NavigationType::Opening:
+            return TransitionKey("Dungeon", DungeonGroupModel::CreateModelForOpening(game));
         default:
-            return TransitionKey(hasHome ? "Home" : "Dungeon");
+            return TransitionKey("Home");
     }
 }
 
 }  // namespace
-
-std::shared_ptr<DungeonGroupModel> CreateTutorialDungeonGroupModel(const GameModel& game) {
-    auto model = std::make_shared<DungeonGroupModel>();
-    model->SelectedDungeonMasterId = game.DungeonModel->FindTutorialDungeonMasterId().value();
-    model->SelectedCharacterMasterId = game.Masters()->DungeonSettingMaster()->TutorialCharacterMasterId;
-    return model;
-}
 
 void StartupNavigator::Initialize() {
     AddState(1, [this](CancellationToken token) {

@@ -4,7 +4,6 @@
 namespace pelmora {
 
 class GameModel;
-struct DungeonGroupModel;
 
 // Where the player goes from the title.
 enum class NavigationType : int32_t { Forward = 0, Refresh = 1, Dungeon = 2, Tutorial = 3, Opening = 4, Ending = 5 };
@@ -13,9 +12,6 @@ struct StartupGroupModel : BindableBase {
     explicit StartupGroupModel(pelmora::GameModel& game) : GameModel(game) {}
     pelmora::GameModel& GameModel;
 };
-
-// The first steps, for those who have not gone them yet.
-std::shared_ptr<DungeonGroupModel> CreateTutorialDungeonGroupModel(const GameModel& game);
 
 class StartupNavigator final : public GroupModelStateMachinePageNavigatorBase<StartupGroupModel> {
     using GroupModelStateMachinePageNavigatorBase::GroupModelStateMachinePageNavigatorBase;

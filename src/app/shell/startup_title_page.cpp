@@ -27,8 +27,6 @@ void StartupTitlePage::Bind(StartupGroupModel&) {
     OnClick(_startButton, [this] { GameStart().FireAndForget(); });
     OnClick(_deleteButton, [this] { DeleteDungeonInterruptionData().FireAndForget(); });
     OnClick(_optionButton, [this] { ShowTitleSettingDialogAsync(false).FireAndForget(); });
-    // Copies begin with the end of the first steps, and those with the home.
-    ShowIf(_cloudMenuButton, MainScene::Current()->GroupNavigator.FindItem("Home") != nullptr);
     OnClick(_cloudMenuButton, [this] { ShowTitleSettingDialogAsync(true).FireAndForget(); });
     ShowIf(_deleteButton, Runs().HasStoredRun());
     Play(*this, GetPlayList(Musics::BgmTitle));

@@ -88,6 +88,10 @@ constexpr Command kCommands[] = {
          if (w[1] != "on" && w[1] != "off") throw BadLine("advice is on or off");
          p.SetIsWatched(w[1] == "on");
      }},
+    {"enter", "DUNGEON [CHARACTER [FLOOR]]", 1, 3,
+     [](Player& p, const Words& w) {
+         p.Enter(w.Number(1), w.Count() > 2 ? std::optional(w.Number(2)) : std::nullopt, w.Number(3, 1));
+     }},
     {"wait", "N", 1, 1, [](Player& p, const Words& w) { p.Wait(w.Number(1)); }},
     {"wait-for", "\"text\" [N]", 1, 2, [](Player& p, const Words& w) { p.WaitFor(w[1], w.Number(2, 600)); }},
     {"calendar", "HOURS", 1, 1, [](Player& p, const Words& w) { p.MoveCalendar(w.Integer(1)); }},

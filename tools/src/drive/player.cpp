@@ -2,7 +2,9 @@
 
 #include <filesystem>
 
+#include "app/shell/main_scene.h"
 #include "engine/device.h"
+#include "gamemodels/dungeon_model.h"
 
 namespace pelmora::drive {
 
@@ -49,6 +51,17 @@ void Player::SetSeed(uint32_t seed) {
 void Player::SetIsWatched(bool isWatched) {
     _options.isWatched = isWatched;
     if (_game) _game->SetIsWatched(isWatched);
+}
+
+// Waits for the first page, but not for the run's first floor.
+void Player::Enter(int32_t dungeonId, std::optional<int32_t> characterId, int32_t floorNumber) {
+    for (int i = 0; i < 600 && !Game().Scene().GroupNavigator.CurrentPage(); i++) Wait(1);
+    auto& scene = Game().Scene();
+    if (!scene.GroupNavigator.CurrentPage()) throw Failure("no page has come; " + OnScreen());
+    if (scene.GroupNavigator.CurrentGroupKey() == "Dungeon" || scene.GameModel.DungeonModel->HasStoredRun())
+        throw Failure("another run has not ended yet");
+    Game().Enter(dungeonId, characterId, floorNumber);
+    Wait(1);
 }
 
 void Player::Wait(int ticks) {

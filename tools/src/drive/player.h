@@ -24,6 +24,7 @@ public:
     void SetLanguage(const std::string& code);
     void SetSeed(uint32_t seed);
     void SetIsWatched(bool isWatched);
+    void Enter(int32_t dungeonId, std::optional<int32_t> characterId, int32_t floorNumber);
     void Wait(int ticks);
     void MoveCalendar(int hours);  // as if the game had slept: no tick passes
     void WaitFor(const std::string& text, int ticks);
