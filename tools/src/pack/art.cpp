@@ -34,6 +34,7 @@ public:
         Pictures("ui", {"ui", "icons"}, 2, false);
         Pictures("popups", {"ui/popups.svg", "ui/popup-words.svg"}, 2, true);
         Pictures("title", {"ui/logo.svg"}, 2, true);
+        Pictures("expeditions", {"expeditions"}, 2, false);
         Pictures("items", {"items"}, 2, true);
         Pictures("equipment", {"equipment"}, 2, true, true);
         for (const auto& file : _drawings.List("backgrounds"))
