@@ -3,6 +3,7 @@
 
 #include "engine/animator.h"
 #include "engine/engine.h"
+#include "engine/figure_canvas.h"
 #include "engine/layout.h"
 #include "engine/scroll.h"
 #include "engine/templates.h"
@@ -245,6 +246,7 @@ void Templates::AddEngineKinds() {
     Add("fit-height", [](Element& e) { AddFit(e, false, true); });
     Add("aspect", [](Element& e) { e.Object.AddComponent<AspectRatioFitter>(); });
     Add("mask", [](Element& e) { e.Object.AddComponent<RectMask>(); });
+    Add<FigureCanvas>("figures");
     Add("canvas-group", [](Element& e) {
         auto& group = e.Object.AddComponent<CanvasGroup>();
         group.Alpha = e.Number("alpha", 1);

@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "engine/assets.h"
+#include "engine/figure_canvas.h"
 #include "engine/graphic.h"
 #include "engine/painter.h"
 #include "engine/textures.h"
@@ -124,6 +125,10 @@ void Show(const Camera& camera, Rect onCanvas, Painter& painter) {
 }
 
 }  // namespace
+
+void FigureCanvas::Draw(Painter& painter) {
+    DrawAll(Object(), -1, {}, painter);
+}
 
 void CameraImage::Draw(Painter& painter) {
     if (!Source) return;

@@ -15,14 +15,14 @@ Task<> Delay(float seconds, Handle<SceneObject> object, CancellationToken token)
     co_await StartCoroutine(wait(seconds), object, token);
 }
 
-Until WaitFrame(int frames, Handle<SceneObject> checkObject, CancellationToken token) {
+Until WaitFrame(int frames, std::optional<Handle<SceneObject>> checkObject, CancellationToken token) {
     const auto& scheduler = Scheduler::Current();
     return Until([&scheduler, checkObject, token, end = scheduler.Frame() + frames] {
-        return scheduler.Frame() >= end || !checkObject || token.IsCancellationRequested();
+        return scheduler.Frame() >= end || (checkObject && !*checkObject) || token.IsCancellationRequested();
     });
 }
 
-Until WaitSeconds(float seconds, Handle<SceneObject> checkObject, CancellationToken token) {
+Until WaitSeconds(float seconds, std::optional<Handle<SceneObject>> checkObject, CancellationToken token) {
     return WaitFrame(TicksOf(seconds), checkObject, std::move(token));
 }
 

@@ -1,5 +1,7 @@
 // Waits and routines that end with a scene object. Those without one are in tasks/task_helper.h.
 #pragma once
+#include <optional>
+
 #include "engine/scene.h"
 #include "tasks/task_helper.h"
 
@@ -12,9 +14,9 @@ Task<> StartCoroutine(Routine routine, Handle<SceneObject> checkObject, Cancella
 // Seconds of game time. Nobody waits for what isn't to be seen: on an inactive object it ends at once.
 Task<> Delay(float seconds, Handle<SceneObject> object, CancellationToken token = {});
 
-// Inside a routine: ends early, without an error, when the object is destroyed or the token cancelled.
-Until WaitFrame(int frames, Handle<SceneObject> checkObject, CancellationToken token = {});
-Until WaitSeconds(float seconds, Handle<SceneObject> checkObject, CancellationToken token = {});
+// Inside a routine: ends early, without an error, when the token is cancelled or an object that was given is destroyed.
+Until WaitFrame(int frames, std::optional<Handle<SceneObject>> checkObject = {}, CancellationToken token = {});
+Until WaitSeconds(float seconds, std::optional<Handle<SceneObject>> checkObject = {}, CancellationToken token = {});
 
 // A handler for OnSuccess, Then and streams that runs only while the object exists; later the work ends cancelled.
 template <class F>

@@ -45,6 +45,25 @@ TEST(Tweens, EndCancelledWithTheirObject) {
         EXPECT_TRUE(task.IsCanceled());
 }
 
+TEST(SceneHelpers, AWaitEndsEarlyOnlyWithItsObjectOrItsToken) {
+    Engine engine;
+    auto& object = engine.World().AddChild("object");
+    CancellationTokenSource source;
+    const auto start = [](Until wait) { return pelmora::StartCoroutine([](Until w) -> Routine { co_await w; }(wait)); };
+    const auto plain = start(WaitSeconds(0.1f)), bound = start(WaitFrame(6, object)),
+               cancelled = start(WaitFrame(6, {}, source.Token()));
+    engine.Tick();
+    EXPECT_FALSE(plain.IsCompleted() || bound.IsCompleted() || cancelled.IsCompleted());
+    object.Destroy();
+    source.Cancel();
+    for (int i = 0; i < 4; i++) engine.Tick();
+    EXPECT_EQ(bound.Status(), TaskStatus::Completed);
+    EXPECT_EQ(cancelled.Status(), TaskStatus::Completed);
+    EXPECT_FALSE(plain.IsCompleted());
+    engine.Tick();
+    EXPECT_TRUE(plain.IsCompleted());
+}
+
 TEST(SceneHelpers, WaitsOnThingsThatComeAndKeysThatGo) {
     Engine engine;
     auto& parent = engine.World().AddChild("parent");
