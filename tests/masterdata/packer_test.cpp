@@ -16,8 +16,9 @@ std::string PackWith(const std::string& table, const std::string& from, const st
     fs::create_directories(folder);
     fs::copy(SOURCE_DIR "/content/tables", folder / "tables");
     fs::copy(SOURCE_DIR "/content/dramas", folder / "dramas");
-    fs::create_directories(folder / "art");
+    fs::create_directories(folder / "art/actors");
     fs::copy(SOURCE_DIR "/content/art/cast.md", folder / "art");
+    fs::copy(SOURCE_DIR "/content/art/actors/cast.json", folder / "art/actors");
     std::stringstream text;
     text << std::ifstream(folder / "tables" / table).rdbuf();
     std::string content = text.str();
@@ -66,6 +67,8 @@ TEST(Packer, TellsEachFaultInOneLineWithItsPlace) {
          "\"The landlady, and this will take me a while to explain, so sit "
          "down, have one of these crackers and listen to me until the sun comes up again. ",
          "help-8000.json:4: too long for a speech in en: "},
+        {"../art/actors/cast.json", "\"1\": \"dough_slime\",", "",
+         "enemy 1, image_id: art/actors/cast.json has no 1\n"},
         {"drama.json", "\"id\": 8000", "\"id\": 8009", "help-8009.json: nobody has written this scene\n"},
     };
     for (const auto& [table, from, to, said] : cases) EXPECT_THAT(PackWith(table, from, to), testing::StartsWith(said));

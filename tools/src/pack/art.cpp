@@ -334,7 +334,7 @@ private:
                 if (!paths.contains(path))
                     throw std::runtime_error("actors/cast.json: " + kind + " " + number + " is " + path +
                                              ", which nobody drew");
-                // Two enemies were always one template.
+                // The two forms of the attribute changer share a folder in BundlePath::GetEnemyCharacter.
                 const std::string folder = id == "enemy_61" || id == "enemy_62" ? "enemy_61_62" : id;
                 _names.emplace_back("kinetra/" + folder + "/prefab/" + folder + "_" + id, path);
             }

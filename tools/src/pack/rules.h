@@ -11,3 +11,6 @@ void CheckTexts(const pelmora::MasterTables& tables, std::string_view language, 
 
 // Whether art/cast.md, by which everybody is drawn, still knows every enemy and trap under its English name.
 void CheckCast(const pelmora::MasterTables& tables, const std::string& cast, Faults& faults);
+
+// Whether art/actors/cast.json gives every enemy a figure; without one it would be invisible.
+void CheckFigures(const pelmora::MasterTables& tables, const Json& figures, Faults& faults);

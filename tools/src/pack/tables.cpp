@@ -96,7 +96,10 @@ void PackTables(const std::filesystem::path& content, Bundle& bundle) {
             }
         });
         faults.Throw();
-        if (language == kLanguages[0]) CheckRules(tables, plans, scenes, faults);
+        if (language == kLanguages[0]) {
+            CheckRules(tables, plans, scenes, faults);
+            CheckFigures(tables, Json::parse(ReadFile(content / "art/actors/cast.json")), faults);
+        }
         CheckTexts(tables, language, faults);
         if (language == std::string_view("en")) CheckCast(tables, ReadFile(content / "art/cast.md"), faults);
         faults.Throw();

@@ -170,6 +170,12 @@ void CheckTexts(const MasterTables& tables, std::string_view language, Faults& f
     texts.CheckLengths();
 }
 
+void CheckFigures(const MasterTables& tables, const Json& figures, Faults& faults) {
+    for (const EnemyMaster& enemy : tables.Enemy)
+        if (const auto number = std::to_string(enemy.ImageId); !figures.at("enemy").contains(number))
+            faults.Add("enemy " + std::to_string(enemy.Id) + ", image_id", "art/actors/cast.json has no " + number);
+}
+
 void CheckCast(const MasterTables& tables, const std::string& cast, Faults& faults) {
     std::set<int32_t> drawn;  // a form of somebody may share the picture
     for (const EnemyMaster& enemy : tables.Enemy) {
