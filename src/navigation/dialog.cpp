@@ -101,6 +101,21 @@ Task<> DialogBase::FadeBackgroundAsync(bool fadeIn) {
         co_await FadeAsync(Background(), fadeIn ? 1 : 0, TimeSpan::FromMilliseconds(fadeIn ? 100 : 80), token);
 }
 
+// ── flows
+
+void DialogBase::RunFlow(Task<> flow) {
+    flow.OnEnd([suspension = std::make_shared<Subscription>(Suspend())] { suspension->Dispose(); });
+    flow.FireAndForget();
+}
+
+Subscription DialogBase::Suspend() {
+    ++_suspensions;
+    Background().Interactable = false;
+    return Subscription([self = engine::Handle(*this)] {
+        if (self && --self->_suspensions == 0) self->Background().Interactable = !self->_isClosing;
+    });
+}
+
 // ── closing
 
 void DialogBase::Close() {

@@ -39,6 +39,13 @@ public:
     void CloseImmediately();  // without fading
     Task<> CloseAsync();
 
+    // One flow at a time: the dialog takes no touch, pad button or back key while another dialog is open above it, and
+    // while a flow given to RunFlow has not ended. The flow itself may close it.
+    //     OnClick(_sell, [this] { RunFlow(SellAsync()); });
+    void RunFlow(Task<> flow);  // a failure is reported to the program
+    [[nodiscard]] Subscription Suspend();
+    bool IsSuspended() const { return _suspensions > 0; }
+
     bool IsLoaded() const { return _isLoaded; }
     bool IsClosing() const { return _isClosing; }
     bool IsClosed() const { return _isClosed; }
@@ -58,6 +65,7 @@ private:
     void OnClosed();
     engine::CanvasGroup& Background() const { return *GetComponent<engine::CanvasGroup>(); }
     bool _isLoaded = false, _isClosing = false, _isClosed = false;
+    int32_t _suspensions = 0;
     Subject<> _closing, _closed;
 };
 

@@ -34,6 +34,9 @@ Task<> DialogGroup::ShowAsync(AnyModel dataContext, CancellationToken immediate,
     const auto self = shared_from_this();
     auto& dialog = Create(*dataContext, options);
     const engine::Handle<DialogBase> alive = dialog;
+    Scope covered;
+    for (const auto& sibling : dialog.Object().Parent()->Children())
+        if (auto* below = sibling->GetComponent<DialogBase>(); below && below != &dialog) covered += below->Suspend();
     CancellationTokenSource life(immediate, PageToken);
     std::exception_ptr error;
     try {

@@ -23,7 +23,8 @@ void DialogManager::OnDialogClosing(const DialogBase& dialog) {
 // One that may not be closed, or isn't quite there yet, shields those below it. While one closes, no other does.
 void DialogManager::CloseCurrent() {
     auto* dialog = CurrentDialog();
-    if (!dialog || !dialog->CanCloseExternally || !dialog->IsLoaded() || (_closing && !_closing.IsCompleted())) return;
+    if (!dialog || !dialog->CanCloseExternally || !dialog->IsLoaded() || dialog->IsSuspended()) return;
+    if (_closing && !_closing.IsCompleted()) return;
     _closing = dialog->CloseAsync();
     _closing.FireAndForget();
 }

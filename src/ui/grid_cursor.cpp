@@ -48,23 +48,30 @@ GridPosition Cursor::AddCursorY(int32_t step) {
 // ── the list
 
 void GridListViewWithCursor::SetCursor(GridPosition position) {
+    MoveCursor(position, TimeSpan::FromMilliseconds(ScrollSpeedMesc));
+}
+
+void GridListViewWithCursor::MoveCursor(GridPosition position, TimeSpan scrollTime) {
     Cursor.CursorPosition = position;
-    BringIntoView(size_t(Cursor.CalcIndex(position)), TimeSpan::FromMilliseconds(ScrollSpeedMesc));
+    BringIntoView(size_t(Cursor.CalcIndex(position)), scrollTime);
     SelectItem();
 }
 
 void GridListViewWithCursor::SetShowsCursor(bool shows) {
     _showsCursor = shows;
     Engine().Events().SetSelected(nullptr);
-    shows ? SelectItem() : SetToggleContent(_prevGo.Get(), false);
+    UnmarkView();
+    SelectItem();
 }
 
 void GridListViewWithCursor::OnItemsUpdated() {
-    ListView::OnItemsUpdated();
+    UnmarkView();  // it may show another item now
     const auto count = int32_t(ItemsSource().size());
-    if (!Cursor.UpdateLayout(count, ConstraintCount())) return;
-    const auto now = Cursor.CursorPosition;
-    SetCursor(Cursor.CalcIndex(now) < count ? now : Cursor.LastPosition());
+    Cursor.Axis = ScrollView() && !ScrollView()->Vertical ? engine::Axis::Y : engine::Axis::X;
+    Cursor.UpdateLayout(count, ConstraintCount());
+    if (Cursor.CalcIndex(Cursor.CursorPosition) >= count) Cursor.CursorPosition = Cursor.LastPosition();
+    ListView::OnItemsUpdated();
+    MoveCursor(Cursor.CursorPosition, {});
 }
 
 // The item under the cursor may get its view only now.
@@ -75,16 +82,20 @@ void GridListViewWithCursor::UpdateItems() {
 
 void GridListViewWithCursor::SelectItem() {
     auto* view = GetSelectedGameObject();
-    if (!view) return;
+    if (!view) return UnmarkView();
     if (_showsCursor && _prevGo.Get() != view) {
         if (auto* selectable = view->GetComponentInChildren<engine::Selectable>())
             Engine().Events().SetSelected(&selectable->Object());
-        SetToggleContent(_prevGo.Get(), false);
+        UnmarkView();
         SetToggleContent(view, true);
         _prevGo = view;
     }
     const int32_t index = Cursor.CalcIndex(Cursor.CursorPosition);
     if (std::exchange(_prevCursorIndex, index) != index) _cursorChanged.OnNext(index, *view);
+}
+
+void GridListViewWithCursor::UnmarkView() {
+    SetToggleContent(std::exchange(_prevGo, {}).Get(), false);
 }
 
 void GridListViewWithCursor::SetToggleContent(engine::SceneObject* view, bool isOn) {

@@ -60,7 +60,9 @@ protected:
     void UpdateItems() override;
 
 private:
+    void MoveCursor(GridPosition position, TimeSpan scrollTime);
     void SelectItem();
+    void UnmarkView();
     static void SetToggleContent(engine::SceneObject* view, bool isOn);
     bool _showsCursor = true;
     int32_t _prevCursorIndex = -1;

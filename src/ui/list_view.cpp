@@ -17,6 +17,8 @@ void ListView::AwakeInternal() {
     if (!_scroll || !_layout) return;
     _padding = _layout->Padding;
     _isVertical = _scroll->Vertical;
+    // A grid shows a new list from its start; a column keeps its place.
+    if (dynamic_cast<GridLayoutGroup*>(_layout.Get())) KeepScrollPositionOnItemsUpdated = false;
     PlaceLines();
     Disposables() += _scroll->ValueChanged().Subscribe([this](Vec2) { UpdateItems(); });
     // Sizes are known only when the layout has run; then there is still time for the rows that are missing.

@@ -63,6 +63,37 @@ TEST(Dialogs, AnswerHoweverTheyAreClosed) {
     EXPECT_FALSE(other.Result());
 }
 
+TEST(Dialogs, RunOneFlowAtATime) {
+    Dialogs d;
+    const auto shown = d.Show();
+    d.Wait();
+    auto& dialog = *d.Top();
+    auto& pay = *d.Button("pay").GetComponent<engine::Button>();
+
+    const auto above = d.Show();
+    pay.Press();  // a second press in the tick of the first
+    d.Wait();
+    d.Tap(d.Button("close"));
+    d.Press(engine::Control::Escape);  // while the upper dialog fades away
+    d.Wait();
+    ASSERT_TRUE(above.IsCompleted());
+    ASSERT_FALSE(shown.IsCompleted());
+
+    const TaskSource<> flow;
+    dialog.RunFlow(flow.Task());
+    d.Tap(pay.Object());
+    d.Press(engine::Control::PadA);
+    d.Press(engine::Control::Escape);
+    d.Wait();
+    ASSERT_FALSE(shown.IsCompleted());
+
+    flow.TrySetCanceled();
+    d.Tap(pay.Object());
+    d.Wait();
+    ASSERT_TRUE(shown.IsCompleted());
+    EXPECT_EQ(shown.Result(), 30);
+}
+
 TEST(Dialogs, EndWithTheirTokenAndTheirPage) {
     for (const int ticks : {0, 3, 12, 40}) {  // made, fading in, nearly there, open
         Dialogs d;

@@ -261,5 +261,53 @@ TEST(GridCursor, StopsOrRollsAtTheEdgesAndScrollsAlong) {
     EXPECT_EQ(s.engine->Events().Selected(), s.rows->GetSelectedGameObject());
 }
 
+TEST(Grids, ShowANewListFromItsStart) {
+    ListStage s(R"(<Grid name="list" height="480" at="center"/>)");
+    Put(*s.rows, Bake(200));
+    s.Wait(2);
+    s.rows->BringIntoView(199);
+    s.Wait(2);
+    ASSERT_FALSE(s.rows->GetCellView(0));
+    Put(*s.rows, Bake(200));
+    s.Wait(2);
+    EXPECT_EQ(s.PlaceOf(0), 0);
+}
+
+TEST(Grids, KeepTheCursorWhenItIsShownAgainOrTheListIsNew) {
+    ListStage<GridListViewWithCursor> s(R"(<Grid name="list" height="480" at="center"/>)");
+    const auto expectCursorOn = [&](int index) {
+        s.Wait(20);
+        const auto* selected = s.engine->Events().Selected();
+        ASSERT_TRUE(selected);
+        EXPECT_EQ(NumberOf(*selected), index);
+        for (const auto* view : s.rows->Items()) EXPECT_EQ(view->GetComponent<LoafRow>()->IsOn(), view == selected);
+    };
+    Put(*s.rows, Bake(200));
+    s.Wait(2);
+    s.rows->SetCursor(150);
+    expectCursorOn(150);
+    s.rows->SetShowsCursor(false);
+    EXPECT_FALSE(s.engine->Events().Selected());
+    s.rows->SetShowsCursor(true);
+    expectCursorOn(150);
+    Put(*s.rows, Bake(200));
+    expectCursorOn(150);
+    Put(*s.rows, Bake(8));
+    expectCursorOn(7);
+}
+
+TEST(Grids, MoveTheCursorAlongColumnsWhenTheyScrollSideways) {
+    ListStage<GridListViewWithCursor> s(R"(
+        <group name="list" with="scroll" at="center" size="400 300" content="cells" horizontal="true" vertical="false">
+          <group name="cells" with="grid fit-width" at="left" size="0 100%" cell="92 92" gap="8" rows="3" order="columns"/>
+        </group>)");
+    Put(*s.rows, Bake(30));
+    s.Wait(2);
+    s.rows->AddCursorX(2);
+    s.rows->AddCursorY(1);
+    s.Wait(20);
+    EXPECT_EQ(NumberOf(*s.engine->Events().Selected()), 7);
+}
+
 }  // namespace
 }  // namespace pelmora

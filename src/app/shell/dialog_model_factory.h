@@ -7,6 +7,9 @@
 namespace pelmora {
 
 class GameModel;
+struct Item;
+enum class ItemStorageType : int32_t;
+struct ShopMaster;
 
 class DialogModelFactory {
 public:
@@ -22,6 +25,13 @@ public:
     // ── choosing a dungeon, a character, an expedition
 
     // ── storehouse and shops
+
+    AnyModel CreateHomeItemSelection(ItemStorageType place) const;
+    AnyModel CreateHomeItemOperation(const Item& item, ItemStorageType place) const;
+    AnyModel CreateHomeItemSelling(const std::vector<Item>& items) const;
+    AnyModel CreateShop() const;
+    AnyModel CreateMedalShop() const;
+    AnyModel CreateShopPurchase(const ShopMaster& row) const;
 
     // ── memories and galleries
 

@@ -1,0 +1,21 @@
+#pragma once
+#include "app/shell/current_dialog_group.h"
+#include "app/shell/dialog_model_factory.h"
+#include "storage/sounds.h"
+
+namespace pelmora {
+
+// What a flow needs from the view that starts it; callers pass `*this`. It stays valid when the view is destroyed.
+struct DialogUser final : IAudioConsumer {
+    DialogUser(const engine::Component& view)
+        : Models(GetDialogModels(view)), _audioPlayer(GetDataBagValue<pelmora::AudioPlayer>(view)) {}
+    pelmora::AudioPlayer* AudioPlayer() const override { return _audioPlayer; }
+
+    DialogModelFactory& Models;
+    DialogGroupRef Group = GetDialogGroup();
+
+private:
+    pelmora::AudioPlayer* _audioPlayer;
+};
+
+}  // namespace pelmora

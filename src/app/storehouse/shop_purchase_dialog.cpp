@@ -1,0 +1,70 @@
+#include "app/storehouse/shop_purchase_dialog.h"
+
+#include "app/shell/current_dialog_group.h"
+#include "app/storehouse/item_row.h"
+#include "base/format.h"
+#include "gamemodels/game_model.h"
+#include "gamemodels/item_model.h"
+#include "gamemodels/shop_model.h"
+#include "masterdata/shop.h"
+#include "texts/colors.h"
+#include "texts/item_texts.h"
+#include "texts/term_definition.h"
+#include "ui/content_control.h"
+
+namespace pelmora {
+
+Bill::Bill(const Price& price, const ItemModel& items)
+    : IsGold(dynamic_cast<const PriceGold*>(&price)),
+      Value(price.Value()),
+      Balance((IsGold ? items.Gold() : items.Medal()).Item()) {}
+
+std::string Bill::PriceText() const {
+    return ToRichText(ToSeparateString(Value), ColorConstants::SystemMessageColor);
+}
+
+std::string Bill::BalanceText() const {
+    return ToRichText(ToSeparateString(Balance),
+                      Rest() < 0 ? ColorConstants::NegativeColor : ColorConstants::DefaultColor);
+}
+
+ShopPurchaseDialogModel::ShopPurchaseDialogModel(const GameModel& game, const ShopMaster& row)
+    : Master(row), Bill(*row.GetPrice(), *game.ItemModel) {
+    const auto& item = *row.Item.ItemMaster();
+    for (const auto& ability : item.Abilities)
+        if (const auto text = GetAbilityText(ability, true); !text.empty())
+            AbilityValueText += (AbilityValueText.empty() ? "" : "\n") + text;
+    const auto* wearer = game.ItemModel->TryGetCharacterMaster(item.Id);
+    IsWearerLocked = wearer && dynamic_cast<const ShopMasterMedal*>(&row) && !game.ShopModel->CanEquipShopItem(row);
+}
+
+class ShopPurchaseDialog final : public Dialog<ShopPurchaseDialogModel, bool> {
+    using Texts = TermDefinition::ShopPurchaseDialog;
+    Part<engine::Text> _title{this, "title"}, _offer{this, "offer"}, _description{this, "description"},
+        _ability{this, "ability"}, _currency{this, "currency"}, _balance{this, "balance"};
+    Part<ContentControl> _thumbnail{this, "thumbnail"};
+    Part<> _abilities{this, "abilities"};
+    Part<CommonButton> _purchase{this, "purchase"};
+
+    void Bind(ShopPurchaseDialogModel& model) override {
+        const ItemRowModel item(model.Master.Item);
+        const bool isGold = model.Bill.IsGold;
+        Show(_title, item.DisplayName);
+        Show(_thumbnail, item.Thumbnail);
+        Show(_description, model.Master.Item.ItemMaster()->Description);
+        Show(_ability, model.AbilityValueText);
+        ShowIf(_abilities, !model.AbilityValueText.empty());
+        Show(_offer, Format(isGold ? Texts::ConfirmPurchaseWithGoldFormat() : Texts::ConfirmPurchaseWithMedalFormat(),
+                            model.Bill.PriceText(), item.DisplayName));
+        Show(_currency, isGold ? Texts::Gold() : Texts::PossessionMedal());
+        Show(_balance, model.Bill.BalanceText());
+        Show(_purchase, isGold ? Texts::Purchase() : Texts::PurchaseWithCharge());
+        OnClick(_purchase, [this, &model] {
+            if (!model.IsWearerLocked) return Close(true);
+            pelmora::ShowAsync(GetDialogGroup(), Texts::UnlockedCharacter()).FireAndForget();
+        });
+    }
+};
+REGISTER_VIEW(ShopPurchaseDialog, "Dialogs/ShopPurchaseDialog");
+
+}  // namespace pelmora
