@@ -140,6 +140,10 @@ Task<> DialogBase::CloseAsync() {
     return closed;
 }
 
+void DialogBase::CloseAfter(TimeSpan delay) {
+    OnSuccess(Delay(delay, CancelOnDestroy()), [this] { Close(); }).FireAndForget();
+}
+
 void DialogBase::StartClosing() {
     if (!std::exchange(_isClosing, true)) _closing.OnNext();
 }

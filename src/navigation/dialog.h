@@ -38,6 +38,7 @@ public:
     void Close();             // with the answer that it has now
     void CloseImmediately();  // without fading
     Task<> CloseAsync();
+    void CloseAfter(TimeSpan delay);  // by itself
 
     // One flow at a time: the dialog takes no touch, pad button or back key while another dialog is open above it, and
     // while a flow given to RunFlow has not ended. The flow itself may close it.

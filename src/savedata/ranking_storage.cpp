@@ -110,9 +110,13 @@ bool RankingStorage::TrySetProtect(DateTime date, bool isProtected) {
             if (result.Date == date) {
                 result.IsProtectedInternal = isProtected;
                 Save();
+                _protectedChanged.OnNext();
                 return true;
             }
     return true;
+}
+bool RankingStorage::IsProtected(DateTime date) {
+    return std::ranges::count(GetProtectedItems(), date, &AdventureResult::Date) > 0;
 }
 
 void RankingStorage::ResetRanking(Ranking ranking) {

@@ -3,6 +3,7 @@
 
 #include "savedata/ranking.h"
 #include "savedata/run_storages.h"
+#include "tasks/events.h"
 
 namespace pelmora {
 
@@ -21,6 +22,9 @@ public:
     void Add(const AdventureResult& result);
     // False when no more can be protected. A date that no result has changes nothing.
     bool TrySetProtect(DateTime date, bool isProtected);
+    // Results are handed out as copies, so whoever shows the protection of one asks here and follows the changes.
+    bool IsProtected(DateTime date);
+    const Subject<>& ProtectedChanged() const { return _protectedChanged; }
 
     std::optional<Ranking> GetRanking() const { return _file.Read(); }  // for the backup
     void ResetRanking(Ranking ranking);
@@ -36,6 +40,7 @@ private:
     SingleFileStorage<Ranking> _file;
     const DungeonReplayStorage& _replays;
     std::optional<Ranking> _ranking;  // as soon as somebody asks
+    Subject<> _protectedChanged;
 };
 
 }  // namespace pelmora

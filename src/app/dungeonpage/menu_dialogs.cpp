@@ -1,5 +1,6 @@
 #include "app/dungeonpage/menu_dialogs.h"
 
+#include "app/storehouse/memories/gallery_selection_dialog.h"
 #include "navigation/list_dialog.h"
 #include "texts/term_definition.h"
 
@@ -18,7 +19,9 @@ DungeonMenuDialogModel::DungeonMenuDialogModel(bool isTutorial, bool isPuzzleFlo
     if (isPuzzleFloor) add(Menu::RestartPuzzleFloor(), RestartPuzzleFloor);
     if (!isTutorial) add(Menu::GiveUp(), ShowDungeonGiveUp);
     add(Menu::Setting(), ShowSettings);
-    // The three galleries follow here as soon as PageDialogs shows them.
+    add(GetGalleryTitle(GalleryMasterType::Enemy), ShowEnemyGallery);
+    add(GetGalleryTitle(GalleryMasterType::Item), ShowItemGallery);
+    add(GetGalleryTitle(GalleryMasterType::Equipment), ShowEquipmentGallery);
 }
 
 class DungeonMenuDialog final

@@ -59,4 +59,9 @@ Task<> PageDialogs::DungeonSetting() {
                      std::make_shared<DungeonSettingDialogModel>(MainScene::Current()->GameModel.OptionModel));
 }
 
+Task<> PageDialogs::GallerySelection(GalleryMasterType type, const DungeonAchievementRecorder& recorder) {
+    return ShowAsync(GetDialogGroup(),
+                     MainScene::Current()->DialogModelFactory.CreateGallerySelection(type, &recorder));
+}
+
 }  // namespace pelmora

@@ -19,6 +19,7 @@ public:
                                   const PlayTimer& playTimer) override;
     Task<> DungeonMessageHistory(std::vector<std::string> messages) override;
     Task<> DungeonSetting() override;
+    Task<> GallerySelection(GalleryMasterType type, const DungeonAchievementRecorder& recorder) override;
 };
 
 }  // namespace pelmora

@@ -1,11 +1,19 @@
 #include "app/shell/dialog_model_factory.h"
 
+#include "app/dungeonpage/adventure_result_detail_dialog.h"
+#include "app/dungeonpage/adventure_result_selection_dialog.h"
 #include "app/shell/sound_setting_dialog.h"
 #include "app/storehouse/home_item_operation_dialog.h"
 #include "app/storehouse/home_item_selection_dialog.h"
 #include "app/storehouse/selling_dialogs.h"
 #include "app/storehouse/shop_dialogs.h"
 #include "app/storehouse/shop_purchase_dialog.h"
+#include "app/storehouse/memories/gallery_reward_dialogs.h"
+#include "app/storehouse/memories/gallery_selection_dialog.h"
+#include "app/storehouse/memories/memories_dialog.h"
+#include "app/storehouse/memories/play_record_dialog.h"
+#include "app/storehouse/memories/ranking_selection_dialog.h"
+#include "gamemodels/backup_model.h"
 #include "gamemodels/game_model.h"
 
 namespace pelmora {
@@ -42,6 +50,39 @@ AnyModel DialogModelFactory::CreateShopPurchase(const ShopMaster& row) const {
 }
 
 // ── memories and galleries
+
+AnyModel DialogModelFactory::CreateMemories() const {
+    return std::make_shared<MemoriesDialogModel>(*Game.Masters(), *Game.GalleryModel);
+}
+AnyModel DialogModelFactory::CreateRankingSelection() const {
+    return std::make_shared<RankingSelectionDialogModel>(*Game.DungeonModel);
+}
+AnyModel DialogModelFactory::CreatePlayRecord() const {
+    return std::make_shared<PlayRecordDialogModel>(Game.BackupModel->TotalDungeonPlayTimeSeconds(), *Game.GalleryModel);
+}
+AnyModel DialogModelFactory::CreateGallerySelection(GalleryMasterType type,
+                                                    const DungeonAchievementRecorder* recorder) const {
+    return std::make_shared<GallerySelectionDialogModel>(type, recorder, *Game.GalleryModel, *Game.Masters());
+}
+AnyModel DialogModelFactory::CreateGalleryRewardSelection(bool isRanchReward) const {
+    return std::make_shared<GalleryRewardSelectionDialogModel>(*Game.Masters(), *Game.GalleryModel, isRanchReward);
+}
+AnyModel DialogModelFactory::CreateAdventureResultSelection() const {
+    return std::make_shared<AdventureResultSelectionDialogModel>(*Game.DungeonModel, *Game.Masters());
+}
+AnyModel DialogModelFactory::CreateAdventureResultSelection(int32_t dungeonMasterId,
+                                                            const AdventureResult* latest) const {
+    return std::make_shared<AdventureResultSelectionDialogModel>(*Game.DungeonModel, dungeonMasterId, latest,
+                                                                 *Game.Masters());
+}
+AnyModel DialogModelFactory::CreateAdventureResultDetail(const AdventureResult& result,
+                                                         bool protectButtonEnabled) const {
+    return std::make_shared<AdventureResultDetailDialogModel>(*Game.Masters(), result, *Game.DungeonModel,
+                                                              protectButtonEnabled);
+}
+AnyModel DialogModelFactory::CreateAdventureResultDetailReplay(const AdventureResult& result) const {
+    return std::make_shared<AdventureResultDetailReplayDialogModel>(*Game.Masters(), result, *Game.DungeonModel);
+}
 
 // ── ranch
 

@@ -6,10 +6,13 @@
 
 namespace pelmora {
 
+class DungeonAchievementRecorder;
 class GameModel;
 struct Item;
 enum class ItemStorageType : int32_t;
 struct ShopMaster;
+enum class GalleryMasterType : int32_t;
+struct AdventureResult;
 
 class DialogModelFactory {
 public:
@@ -34,6 +37,16 @@ public:
     AnyModel CreateShopPurchase(const ShopMaster& row) const;
 
     // ── memories and galleries
+
+    AnyModel CreateMemories() const;
+    AnyModel CreateRankingSelection() const;
+    AnyModel CreatePlayRecord() const;
+    AnyModel CreateGallerySelection(GalleryMasterType type, const DungeonAchievementRecorder* recorder = nullptr) const;
+    AnyModel CreateGalleryRewardSelection(bool isRanchReward) const;
+    AnyModel CreateAdventureResultSelection() const;  // the history
+    AnyModel CreateAdventureResultSelection(int32_t dungeonMasterId, const AdventureResult* latest = nullptr) const;
+    AnyModel CreateAdventureResultDetail(const AdventureResult& result, bool protectButtonEnabled) const;
+    AnyModel CreateAdventureResultDetailReplay(const AdventureResult& result) const;
 
     // ── ranch
 };

@@ -9,6 +9,7 @@
 
 namespace pelmora {
 
+class DungeonAchievementRecorder;
 class PlayTimer;
 
 enum class ItemActionType : int32_t { Close = 0, Use = 1, Throw = 2, Put = 3, Take = 4, Exchange = 5, Identify = 6 };
@@ -82,7 +83,7 @@ public:
     }
     virtual Task<> DungeonMessageHistory(std::vector<std::string> /*messages*/) { return CompletedTask(); }
     virtual Task<> DungeonSetting() { return CompletedTask(); }
-    virtual Task<> GallerySelection(GalleryMasterType) { return CompletedTask(); }
+    virtual Task<> GallerySelection(GalleryMasterType, const DungeonAchievementRecorder&) { return CompletedTask(); }
 };
 
 }  // namespace pelmora

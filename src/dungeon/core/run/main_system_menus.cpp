@@ -224,13 +224,13 @@ RoutineOf<bool> MainSystem::ShowMenuEntry(DungeonMenuType entry) {
             co_await Dialogs->DungeonSetting();
             break;
         case DungeonMenuType::ShowEnemyGallery:
-            co_await Dialogs->GallerySelection(GalleryMasterType::Enemy);
+            co_await Dialogs->GallerySelection(GalleryMasterType::Enemy, AchievementRecorder);
             break;
         case DungeonMenuType::ShowItemGallery:
-            co_await Dialogs->GallerySelection(GalleryMasterType::Item);
+            co_await Dialogs->GallerySelection(GalleryMasterType::Item, AchievementRecorder);
             break;
         case DungeonMenuType::ShowEquipmentGallery:
-            co_await Dialogs->GallerySelection(GalleryMasterType::Equipment);
+            co_await Dialogs->GallerySelection(GalleryMasterType::Equipment, AchievementRecorder);
             break;
         case DungeonMenuType::ShowDungeonInterruption:
             if (!co_await Ask("ConfirmInterruption")) break;
