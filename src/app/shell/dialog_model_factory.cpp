@@ -2,6 +2,14 @@
 
 #include "app/dungeonpage/adventure_result_detail_dialog.h"
 #include "app/dungeonpage/adventure_result_selection_dialog.h"
+#include "app/home/dialogs/character_selection_dialog.h"
+#include "app/home/dialogs/dungeon_checkpoint_dialog.h"
+#include "app/home/dialogs/dungeon_confirmation_dialog.h"
+#include "app/home/dialogs/dungeon_detail_dialog.h"
+#include "app/home/dialogs/dungeon_selection_dialog.h"
+#include "app/home/dialogs/expedition_dialogs.h"
+#include "app/home/dialogs/headgear_dialogs.h"
+#include "app/home/dialogs/puzzle_floor_selection_dialog.h"
 #include "app/shell/sound_setting_dialog.h"
 #include "app/storehouse/home_item_operation_dialog.h"
 #include "app/storehouse/home_item_selection_dialog.h"
@@ -27,6 +35,42 @@ AnyModel DialogModelFactory::CreateSoundSetting() const {
 // ── a run
 
 // ── choosing a dungeon, a character, an expedition
+
+AnyModel DialogModelFactory::CreateDungeonSelection() const {
+    return std::make_shared<DungeonSelectionDialogModel>(*Game.DungeonModel);
+}
+AnyModel DialogModelFactory::CreateDungeonDetail(const DungeonMaster& dungeon) const {
+    return std::make_shared<DungeonDetailDialogModel>(*Game.DungeonModel, dungeon);
+}
+AnyModel DialogModelFactory::CreateDungeonConfirmation(int32_t dungeonId, int32_t characterId) const {
+    return std::make_shared<DungeonConfirmationDialogModel>(dungeonId, characterId, *Game.Masters(), *Game.ItemModel,
+                                                            *Game.DungeonModel);
+}
+AnyModel DialogModelFactory::CreateDungeonCheckpoint(int32_t dungeonId, const Checkpoint& checkpoint) const {
+    return std::make_shared<DungeonCheckpointDialogModel>(*Game.Masters(), dungeonId, checkpoint);
+}
+AnyModel DialogModelFactory::CreatePuzzleFloorSelection(int32_t dungeonId) const {
+    return std::make_shared<PuzzleFloorSelectionDialogModel>(*Game.Masters()->GetDungeon(dungeonId), *Game.DungeonModel,
+                                                             *Game.ItemModel);
+}
+AnyModel DialogModelFactory::CreateCharacterSelection(std::optional<int32_t> dungeonId, int32_t baseCharacterId,
+                                                      std::optional<int32_t> selectedCharacterId) const {
+    return std::make_shared<CharacterSelectionDialogModel>(*Game.Masters(), *Game.CharacterModel, *Game.ItemModel,
+                                                           dungeonId, baseCharacterId, selectedCharacterId);
+}
+AnyModel DialogModelFactory::CreateHeadgearSelection(int32_t characterId) const {
+    return std::make_shared<HeadgearSelectionDialogModel>(*Game.ItemModel, characterId);
+}
+AnyModel DialogModelFactory::CreateHeadgearDetail(const ItemMaster& headgear, int32_t characterId) const {
+    return std::make_shared<HeadgearDetailDialogModel>(*Game.Masters(), headgear, characterId);
+}
+AnyModel DialogModelFactory::CreateExpeditionSelection() const {
+    return std::make_shared<ExpeditionSelectionDialogModel>(*Game.ExpeditionModel, *Game.Masters());
+}
+AnyModel DialogModelFactory::CreateExpeditionDetail(int32_t expeditionId) const {
+    return std::make_shared<ExpeditionDetailDialogModel>(*Game.Masters(), *Game.ItemModel, *Game.ExpeditionModel,
+                                                         expeditionId);
+}
 
 // ── storehouse and shops
 

@@ -13,6 +13,9 @@ enum class ItemStorageType : int32_t;
 struct ShopMaster;
 enum class GalleryMasterType : int32_t;
 struct AdventureResult;
+struct Checkpoint;
+struct DungeonMaster;
+struct ItemMaster;
 
 class DialogModelFactory {
 public:
@@ -26,6 +29,18 @@ public:
     // ── a run
 
     // ── choosing a dungeon, a character, an expedition
+
+    AnyModel CreateDungeonSelection() const;
+    AnyModel CreateDungeonDetail(const DungeonMaster& dungeon) const;
+    AnyModel CreateDungeonConfirmation(int32_t dungeonId, int32_t characterId) const;
+    AnyModel CreateDungeonCheckpoint(int32_t dungeonId, const Checkpoint& checkpoint) const;
+    AnyModel CreatePuzzleFloorSelection(int32_t dungeonId) const;
+    AnyModel CreateCharacterSelection(std::optional<int32_t> dungeonId, int32_t baseCharacterId,
+                                      std::optional<int32_t> selectedCharacterId) const;
+    AnyModel CreateHeadgearSelection(int32_t characterId) const;
+    AnyModel CreateHeadgearDetail(const ItemMaster& headgear, int32_t characterId) const;
+    AnyModel CreateExpeditionSelection() const;
+    AnyModel CreateExpeditionDetail(int32_t expeditionId) const;
 
     // ── storehouse and shops
 
