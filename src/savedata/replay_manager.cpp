@@ -70,8 +70,8 @@ void ReplayBufferManager::AddPlayerActRecord(const PlayerActRecord& record) {
         if (*buffer) (*buffer)->Records.push_back(record);
 }
 bool ReplayBufferManager::IsRequireSnapshot() const {
-    const auto n = std::size_t(_replayTurns);
-    return !_primary || _primary->Records.size() == n || _primary->Records.size() == 2 * n;
+    const auto& youngest = _secondary ? _secondary : _primary;
+    return !_primary || youngest->Records.size() >= std::size_t(_replayTurns);  // a continue adds two acts in a turn
 }
 void ReplayBufferManager::Snapshot(DungeonInterruptionData data, SnapshotType type,
                                    std::optional<int32_t> replayTurnsOnFloorMoved) {

@@ -83,6 +83,73 @@ TEST(Levels, SeveralAtOnceAreToldOnce) {
     EXPECT_EQ(player.Exp(), 60);
 }
 
+// The hero's offense is 5.7; the giant has 60 HP, 12 attack and 3 defense, and sleeps lightly where it says so.
+TEST(Rules, ComeToExactNumbers) {
+    using Run = TestRun&;
+    const auto lostHp = [](const CharacterBase& who) { return who.MaxHp() - who.Hp(); };
+    const auto strike = [&](Run run) { return run.Play("attack E"), lostHp(run.First()); };
+    const auto suffer = [&](Run run) { return run.Play("step"), lostHp(run.Sys.Player()); };
+    const auto give = [](CharacterBase& who, StatusType status, int32_t value = 0) {
+        who.ApplyStatus(status, {9, value});
+    };
+    const auto asleep = [&](Run run) {
+        give(run.First(), StatusType::LightSleep);
+        return run.Play("step"), int32_t(run.First().IsStatusSleepFamily());
+    };
+    const auto dropped = [](Run run) {
+        run.First().SwapHp(1);
+        return run.Play("attack E"), int32_t(run.Sys.FieldItems.size());
+    };
+    const auto trapsLeft = [](Run run) {
+        run.Sys.FieldTraps.push_back(std::make_shared<FieldTrap>(run.Masters->Traps()[0], Loc{2, 1}, run.Sys));
+        return run.Play("move S"), int32_t(run.Sys.FieldTraps.size());
+    };
+    const auto asIs = [](TestMasters&) {};
+    const auto critical = [](TestMasters& masters) { masters.Setting.PlayerCriticalHitProbability = 100; };
+    const auto metal = [](TestMasters& masters) { masters.Enemies['g'].ImageId = 11; };
+    const struct {
+        const char* What;
+        int32_t Number;
+        std::function<void(TestMasters&)> Change;
+        std::function<int32_t(Run)> Measure;
+    } cases[] = {
+        {"a blow", 4, asIs, strike},
+        {"a critical blow", 7, critical, strike},
+        {"a blow on metal", 1, metal, strike},
+        {"a critical blow on metal", 7, [&](TestMasters& masters) { metal(masters), critical(masters); }, strike},
+        {"an enemy's blow", 12, asIs, suffer},
+        {"with OffenseUp", 15, asIs, [&](Run run) { return give(run.First(), StatusType::OffenseUp), suffer(run); }},
+        {"against DefenseUp", 8, asIs,
+         [&](Run run) { return give(run.Sys.Player(), StatusType::DefenseUp), suffer(run); }},
+        {"sleepers beside the player", 0, asIs, asleep},
+        {"sleepers beside a player with Stealth", 1, asIs,
+         [&](Run run) { return give(run.Sys.Player(), StatusType::Stealth), asleep(run); }},
+        {"drops", 0, asIs, dropped},
+        {"drops with the bonus", 1, asIs,
+         [&](Run run) { return give(run.First(), StatusType::ItemDropProbabilityBonus, 100), dropped(run); }},
+        {"sturdy traps after use", 1, asIs, trapsLeft},
+        {"frail traps after use", 0, [](TestMasters& masters) { masters.Others.Trap[0].FailureProbability = 100; },
+         trapsLeft},
+        {"the attack base after two levels won and one lost", 6, asIs,
+         [](Run run) {
+             run.Sys.Player().ObtainExp(60, run.Sys.Random());
+             run.Sys.Player().ForceLevelDown(run.Sys.Random());
+             return run.Sys.Player().AttackBaseValue;
+         }},
+    };
+    for (const auto& c : cases) {
+        TestMasters masters;
+        masters.Setting.EnemyWakeUpProbabilityOnAdjacency = 100;
+        masters.AddItem(2, "Tea", ItemCategoryType::Potion);
+        masters.Enemies['g'].DropItemTableType = EnemyDropItemTableType::EnemyDropItemMaster;
+        masters.Others.EnemyDropItem = {{.EnemyId = 'g', .ItemId = 2, .Probability = 1}};
+        masters.Others.Trap = {{.Id = 1, .Skill = Skill{SkillType::DecreaseSatiety, {1}}, .FireProbability = 100}};
+        c.Change(masters);
+        TestRun run({"#####", "#@g.#", "#...#", "#####"}, masters);
+        EXPECT_EQ(c.Measure(run), c.Number) << c.What;
+    }
+}
+
 // ── what happens to the player by itself
 
 TEST(Player, HealsInFractionsAndStarvesSlowly) {
@@ -164,6 +231,33 @@ TEST(Blast, ATimeBombGoesOffAtTheEndOfItsLastTurnAndLeavesOfThePlayerWhatItSays)
         EXPECT_TRUE(run.Sys.GetEnemies().empty());
         EXPECT_EQ(player.Hp(), hp);
         EXPECT_FALSE(player.IsStatus(StatusType::TimeBomb));
+    }
+}
+
+TEST(Blast, OfItsOwnTimeBombDoesNotCatchALargeBoss) {
+    TestMasters masters;
+    masters.Enemies['g'].IsBoss = masters.Enemies['g'].IsQuad = true;
+    TestRun run({"########", "#@..g..#", "#......#", "########"}, masters);
+    auto& boss = run.First();
+    boss.ForceApplyStatus(StatusType::DeepSleep, 99);
+    boss.ApplyStatus(StatusType::TimeBomb, {1, 0, 0});
+    run.Play("step");
+    EXPECT_FALSE(boss.IsStatus(StatusType::TimeBomb));
+    EXPECT_EQ(boss.Hp(), 60);
+}
+
+TEST(Blast, OpensTheStairsOnlyWithTheLastBoss) {
+    for (const auto& [row, bossesLeft] : {std::pair("#@g...g#", 1), std::pair("#g@g...#", 0)}) {
+        TestMasters masters;
+        masters.Enemies['g'].IsBoss = true;
+        TestRun run({"########", row, "#....>.#", "########"}, masters);
+        run.Sys.Floor().HideStairs();
+        for (auto* boss : run.Sys.GetEnemies()) boss->ForceApplyStatus(StatusType::DeepSleep, 99);
+        const TrapMaster mine{.Skill = Skill{SkillType::Blast, {1}}};
+        run.Sys.FieldTraps.push_back(std::make_shared<FieldTrap>(mine, run.Sys.Player().Loc(), run.Sys));
+        run.Do({PlayerActType::FireTrapByFootCommand});
+        EXPECT_EQ(std::ssize(run.Sys.GetEnemies()), bossesLeft) << row;
+        EXPECT_EQ(run.Sys.Floor().IsStairsVisible(), bossesLeft == 0) << row;
     }
 }
 

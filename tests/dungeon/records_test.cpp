@@ -155,6 +155,34 @@ TEST(Replay, KeepsTheLatestActsOfAFloor) {
     EXPECT_EQ(acts.back().Arg1, 23);
 }
 
+TEST(Replay, KeepsItsWindowWhenAContinueAddsASecondActToATurn) {
+    for (const int32_t fatalTurn : {5, 10}) {
+        ReplayManager replay;
+        replay.Snapshot({}, SnapshotType::FloorMoved, 5);
+        for (int32_t turn = 1; turn <= 100; turn++) {
+            if (turn == fatalTurn) replay.AddPlayerActRecord({PlayerActType::Continued});
+            replay.AddPlayerActRecord({PlayerActType::Move});
+            if (replay.IsRequireSnapshot()) replay.Snapshot({}, SnapshotType::FloorEventOccured);
+        }
+        EXPECT_EQ(replay.CreateReplayData(DungeonResultType::GameOver)->HistoryData->ActHistoryData.size(), 5u);
+    }
+}
+
+TEST(Replay, CountsAScrollOfIdentificationReadFromTheFloorAsAcquired) {
+    TestMasters masters;
+    masters.AddItem(60, "Insight", ItemCategoryType::Magic, Skill{SkillType::IdentifyItem});
+    masters.AddItem(2, "Tea", ItemCategoryType::Potion);
+    const auto entry = std::make_shared<GalleryMasterItem>();
+    entry->ItemMasterIds = {60};
+    masters.Others.Gallery = {entry};
+    for (const auto type : {PlayerActType::ApplyOwnItemByFootItem, PlayerActType::IdentifyOwnItemByFootItem}) {
+        TestRun run({"####", "#@.#", "####"}, masters);
+        run.Lay(60, {1, 1});
+        run.Do({type, Dir::S, run.Give(2)->Id});
+        EXPECT_EQ(run.Sys.AchievementRecorder.ToItemAchievementInterruptionData(), std::vector<int32_t>{60});
+    }
+}
+
 TEST(Replay, IsStoredInFewWords) {
     using enum PlayerActType;
     const std::vector<PlayerActRecord> acts = {{Move, Dir::N}, {ShootArrow, Dir::E, 7, 1}, {Continued, Dir::S}};

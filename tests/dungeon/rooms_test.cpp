@@ -75,6 +75,24 @@ TEST(Occupants, AMimicLiesAmongTheItems) {
     EXPECT_EQ(run.Log().front(), "ActPlayerEncounterMimic.PlacementSuccessFormat Breadbox");
 }
 
+// As a resumed run does, which looks around from where it stands.
+TEST(Sight, APassageCellShowsItsSurroundingsHoweverItIsReached) {
+    for (const bool isSwapped : {false, true}) {
+        TestMasters masters;
+        masters.AddItem(40, "Bun", ItemCategoryType::Food);
+        masters.AddItem(70, "Swap Wand", ItemCategoryType::Wand, Skill{SkillType::SwapLoc});
+        TestRun run({"########", "#.@+++.#", "########"}, masters);
+        const Loc goal{1, isSwapped ? 4 : 3};
+        const auto bun = run.Lay(40, goal.Forward(Dir::E));
+        bun->ResetDiscovered();
+        if (isSwapped) run.Sys.PlaceEnemy('s', goal, Dir::S, false);
+        run.Do({isSwapped ? PlayerActType::UseOwnItem : PlayerActType::Move, Dir::E, run.Give(70)->Id});
+        ASSERT_EQ(run.Sys.Player().Loc(), goal);
+        EXPECT_TRUE(run.Sys.Floor().MappingModel->IsVisitedPassage(bun->Loc));
+        EXPECT_TRUE(bun->IsDiscovered);
+    }
+}
+
 TEST(Sight, ARoomIsSeenWholeAndAPassageOnlyNearby) {
     TestMasters masters;
     masters.AddItem(40, "Bun", ItemCategoryType::Food);

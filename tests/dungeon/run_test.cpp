@@ -51,6 +51,16 @@ TEST(WholeRun, TheSameScriptHasTheSameEndHoweverLongThePlayerThinks) {
     }
 }
 
+TEST(WholeRun, AFallThroughAPitStoresTheLapOfATimeAttack) {
+    WholeRun run(Masters(), 10, 5);
+    for (int tick = 0; tick < 20 * kTicksPerSecond; tick++) run.Tick();
+    const auto pit = std::ranges::find(Masters().Traps(), "pit", &TrapMaster::ImageName);
+    run.Sys.FieldTraps.push_back(std::make_shared<FieldTrap>(*pit, run.Sys.Player().Loc(), run.Sys));
+    run.Do({PlayerActType::FireTrapByFootCommand});
+    ASSERT_EQ(run.Sys.Dungeon().FloorNumber, 2);
+    EXPECT_GE(run.Sys.Dungeon().LapRecordsSeconds[0], 20);
+}
+
 TEST(WholeRun, DownTheStairsOfTheOldCellar) {
     WholeRun run(Masters(), 2, 5);
     for (int turns = 0; run.IsAsked() && turns < 3000; turns++) {

@@ -55,6 +55,8 @@ TEST(StatusSkill, ReachesWhomItCanAndSaysWhereItCannot) {
     lab.Throw(slime, SkillType::PromiseCrystalDrop, {5});  // nobody needs to know
     EXPECT_TRUE(slime.IsStatus(StatusType::PromiseCrystalDrop));
     EXPECT_EQ(lab.NewLines(), Lines());
+    lab.Throw(slime, SkillType::PromiseCrystalDrop, {5});  // the status has no name to tell
+    EXPECT_EQ(lab.NewLines(), Lines{"Skill.NotWorking"});
 }
 
 TEST(StatusSkill, IsRenewedOnlyByMoreTurns) {

@@ -267,6 +267,57 @@ TEST(EnemyChoice, AFickleBossChangesWhenItsTimeIsUpAlsoAQuickOneOnlyOnce) {
     EXPECT_EQ(run.First().Name(), "I");
 }
 
+// Both acts of a quick enemy are planned before the first is played.
+TEST(EnemyAct, IsDroppedWhenItsEnemyHasBecomeAnother) {
+    for (const bool isBySkill : {false, true}) {
+        TestMasters masters;
+        auto& flask = AddBoss(masters, 'F', StrategyType::AttributeChanger);
+        flask.StrategyValue1 = 'I', flask.StrategyValue2 = 99;
+        flask.Skill = Skill{SkillType::AttributeChange};
+        flask.SkillConditionType = SkillConditionType::Any;
+        flask.SkillInvokeProbability = isBySkill ? 100 : 50;  // else it also plans blows
+        AddBoss(masters, 'I', StrategyType::Npc);
+        for (uint32_t seed = 1; seed <= 20; seed++) {
+            TestRun run({"######", "#@F..#", "#....#", "######"}, masters, seed);
+            auto& hot = run.First();
+            hot.ApplyStatus(StatusType::DoubleSpeed, {99});
+            const auto watch = run.Sys.Player().HpData.Subscribe([&](HpData) { EXPECT_TRUE(hot.IsOnFloor()); });
+            run.Play("step");
+            EXPECT_EQ(run.Sys.GetEnemies().size(), 1u);
+        }
+    }
+}
+
+TEST(EnemyAct, HealsNobodyWhoHasFallenMeanwhile) {
+    TestMasters masters;
+    AddCaster(masters, 'h', SkillType::HealEnemy, {3, 5, 5});
+    TestRun run({"#######", "#@.s..#", "#....h#", "#######"}, masters);
+    auto& slime = run.First();
+    slime.SwapHp(1);
+    slime.ApplyStatus(StatusType::Shadowbind);
+    run.Sys.Player().ApplyStatus(StatusType::DirectAttackReflection, {9, 100});
+    run.Play("move E");
+    EXPECT_EQ(run.Sys.GetEnemies().size(), 1u);
+    EXPECT_EQ(slime.Hp(), 0);
+}
+
+TEST(EnemyAct, AQuickThiefStealsOnceAndStrikesNobodyFromAfar) {
+    for (const bool hasWayOut : {false, true})
+        for (uint32_t seed = 1; seed <= 20; seed++) {
+            TestMasters masters;
+            masters.AddItem(2, "Tea", ItemCategoryType::Potion);
+            AddCaster(masters, 't', SkillType::StealItem, {}).SkillInvokeProbability = 50;
+            TestRun run({"#########", hasWayOut ? "#@t##...#" : "#@t######", "#########"}, masters, seed);
+            auto& thief = run.First();
+            auto& player = run.Sys.Player();
+            thief.ApplyStatus(StatusType::DoubleSpeed, {99});
+            run.Give(2), run.Give(2);
+            const auto watch = player.HpData.Subscribe([&](HpData) { EXPECT_TRUE(thief.IsNeighbor(player.Loc())); });
+            run.Play("step");
+            EXPECT_EQ(player.Items().size(), thief.StolenItem ? 1u : 2u);
+        }
+}
+
 TEST(EnemyChoice, ABossStrikesFromItsBlockAndComesNearer) {
     TestMasters masters;
     AddBoss(masters, 'b', StrategyType::BossKnight);

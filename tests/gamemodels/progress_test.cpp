@@ -256,6 +256,9 @@ TEST_F(Progress, SendsSomebodyOnErrandsForTicketsOrOnceInAWhile) {
     EXPECT_EQ(errands.ExpeditionTickets().Item(), 0);
     EXPECT_EQ(Game->Repository->ExpeditionRecords.GetItem(2).AchievedCount, 13);
     EXPECT_GE(Game->ItemModel->Medal().Item(), medals);
+    errands.AddExpeditionTicket(4);
+    EXPECT_EQ(errands.ExecExpedition(mushrooms, 3)->Rewards.size(), 3u);
+    EXPECT_EQ(errands.ExpeditionTickets().Item(), 1);
     errands.AddExpeditionTicket(-5);
     EXPECT_EQ(errands.ExpeditionTickets().Item(), 0);
 

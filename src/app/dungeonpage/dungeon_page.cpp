@@ -26,7 +26,7 @@ void DungeonPage::Bind(DungeonGroupModel& group) {
     const auto model = group.GetDungeon();
     model->HelpManager = &scene.HelpManager();
     model->DramaManager = &scene.DramaManager();
-    model->Seed = scene.Seed;
+    model->Seed = scene.TakeSeed();
     StartCoroutine(ExecuteIterator(model), NavigationToken).FireAndForget();
 }
 

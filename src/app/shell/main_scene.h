@@ -36,7 +36,9 @@ public:
     static MainScene* Current();  // the last one made; null before there is any
     void MakeCurrent();           // for tests that hold two
 
-    std::optional<uint32_t> Seed;  // of runs that must come out alike; none: the time decides
+    std::optional<uint32_t> Seed;  // of the next run; none: the time decides
+    // Each run gets another seed, and the first seed decides their sequence.
+    std::optional<uint32_t> TakeSeed() { return Seed ? std::exchange(Seed, *Seed * 1664525 + 1013904223) : Seed; }
 
     pelmora::GameModel GameModel;
     pelmora::LocalizationManager LocalizationManager;

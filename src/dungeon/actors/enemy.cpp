@@ -68,6 +68,9 @@ std::vector<int32_t> Enemy::GetAbilityValues(AbilityType type) const {
     return values;
 }
 
+bool Enemy::IsOnFloor() const {
+    return std::ranges::count(Sys.GetEnemies(), this) > 0;
+}
 bool Enemy::DirectAttackEnabled() const {
     using S = pelmora::StrategyType;
     if (StrategyType == S::NaiveRunaway) return IsStatus(StatusType::Seal);

@@ -60,6 +60,7 @@ public:
     bool IsLooted = false;
     bool IsPseudoBoss = false;  // dies like anybody
 
+    bool IsOnFloor() const;  // false once it has died or become another enemy
     bool DirectAttackEnabled() const;
     bool CanInvokeSkill() const;
     bool InSight(pelmora::Loc target) const;

@@ -12,6 +12,13 @@
 
 namespace pelmora::Proc {
 
+bool DiesLikeAnybody(Enemy& enemy, MainSystem& sys) {
+    const auto isRealBoss = [](const Enemy& e) { return e.IsBoss() && !e.IsPseudoBoss; };
+    if (isRealBoss(enemy) && sys.CountEnemies(isRealBoss) == 1) return false;
+    enemy.IsPseudoBoss = enemy.IsBoss();
+    return true;
+}
+
 Routine DieIf(CharacterBase* attacker, CharacterBase& target, Hurt hurt, MainSystem& sys) {
     auto* enemy = target.AsEnemy();
     if (!enemy || enemy->Hp() > 0) co_return;
@@ -19,9 +26,7 @@ Routine DieIf(CharacterBase* attacker, CharacterBase& target, Hurt hurt, MainSys
     const auto cause = hurt.Cause.Type == CauseType::Poison ? DeathCauseType::Poison
                        : isByPlayer                         ? DeathCauseType::Player
                                                             : DeathCauseType::Enemy;
-    const auto isRealBoss = [](const Enemy& e) { return e.IsBoss() && !e.IsPseudoBoss; };
-    if (!isRealBoss(*enemy) || sys.CountEnemies(isRealBoss) != 1) {
-        enemy->IsPseudoBoss = enemy->IsBoss();
+    if (DiesLikeAnybody(*enemy, sys)) {
         sys.Play(SoundEffects::EnemyDie);
         co_await CAction::DeadEnemy(*enemy);
     }
@@ -99,7 +104,8 @@ void LookAround(Player& player, const Room* from, MainSystem& sys) {
     sys.UpdateSpotlight(player.Loc());
     sys.UpdateEnemyVisible();
     auto* room = sys.Floor().FindRoom(player.Loc());
-    if (!room || room == from) return;
+    if (!room) return sys.OnPassageMoving(player.Loc());
+    if (room == from) return;
     sys.OnRoomEntering(*room, player.Loc());
     sys.OnRoomEntered(*room, player.Loc());
 }

@@ -25,6 +25,8 @@ struct Hurt {
 Routine Damage(CharacterBase* sender, CharacterBase& target, int32_t damage, Hurt hurt, MainSystem& sys);
 // Only what follows: death, if it has no hit points left, and experience.
 Routine DieIf(CharacterBase* attacker, CharacterBase& target, Hurt hurt, MainSystem& sys);
+// False for the last boss of a floor, whose death is staged. Any other boss becomes a pseudo boss by this call.
+bool DiesLikeAnybody(Enemy& enemy, MainSystem& sys);
 Routine DirectDamage(Player& player, CharacterBase& target, int32_t damage, bool isCritical, CauseType cause,
                      MainSystem& sys);
 Routine DirectDamage(Enemy& enemy, CharacterBase& target, int32_t damage, MainSystem& sys);

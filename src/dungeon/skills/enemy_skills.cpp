@@ -168,8 +168,8 @@ Routine StealGold(const SkillBase&, Enemy& sender, CharacterBase& target, MainSy
     sys.Message("SkillStealGold");
     return RunAway(sender, sys);
 }
-bool HasGold(const SkillBase&, Enemy&, Player& player, Loc) {
-    return player.Gold > 0;
+bool CanStealGold(const SkillBase&, Enemy& thief, Player& player, Loc) {
+    return !thief.StolenItem && player.Gold > 0;
 }
 Routine StealItem(const SkillBase&, Enemy& sender, CharacterBase& target, MainSystem& sys) {
     auto* player = target.AsPlayer();
@@ -179,8 +179,8 @@ Routine StealItem(const SkillBase&, Enemy& sender, CharacterBase& target, MainSy
     sender.StolenItem = item;
     return RunAway(sender, sys);
 }
-bool HasLosableItems(const SkillBase&, Enemy&, Player& player, Loc) {
-    return !player.CollectLosableItems().empty();
+bool CanStealItem(const SkillBase&, Enemy& thief, Player& player, Loc) {
+    return !thief.StolenItem && !player.CollectLosableItems().empty();
 }
 
 // ── other shapes
@@ -243,8 +243,8 @@ constexpr SkillKind kEnemySkillKinds[] = {
     {.Id = SkillType::BreadPursuerDispelStatus, .Apply = BreadPursuerDispelStatus, .IsValidApply = HasDispelledStatus},
     {.Id = SkillType::ReflectorIceAttack, .Apply = ReflectorIceAttack, .DamageAttributes = SkillDamageAttribute::Ice},
     {.Id = SkillType::ChargePower, .Apply = ChargePower, .IsValidApply = IsUncharged},
-    {.Id = SkillType::StealGold, .Apply = StealGold, .IsValidApply = HasGold},
-    {.Id = SkillType::StealItem, .Apply = StealItem, .IsValidApply = HasLosableItems},
+    {.Id = SkillType::StealGold, .Apply = StealGold, .IsValidApply = CanStealGold},
+    {.Id = SkillType::StealItem, .Apply = StealItem, .IsValidApply = CanStealItem},
     {.Id = SkillType::RaccoonTransformation, .Apply = RaccoonTransformation},
     {.Id = SkillType::SwordSlimeFusion, .Apply = SwordSlimeFusion},
     {.Id = SkillType::AttributeChange, .Apply = AttributeChange},

@@ -33,7 +33,7 @@ Routine InvolveEnemy(CharacterBase* sender, Enemy& enemy, DamageCause cause, Bla
     }
     enemy.DamageHp(enemy.MaxHp(), cause, {}, sys.Random());
     co_await enemy.ActionDamage(true);
-    if (!enemy.IsBoss()) co_await CAction::DeadEnemy(enemy);
+    if (DiesLikeAnybody(enemy, sys)) co_await CAction::DeadEnemy(enemy);
     enemy.OnDied(DeathCauseType::DestructionInvolved, false);
 }
 Routine InvolvePlayer(Player& player, DamageCause cause, BlastDamage blast, MainSystem& sys) {

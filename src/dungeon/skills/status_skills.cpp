@@ -72,7 +72,7 @@ RoutineOf<bool> PutStatus(const SkillBase& skill, CharacterBase& target, bool is
     const auto name = sys.Msg().MessageStatus(row.Type);
 
     if (target.IsStatus(row.Type) && !target.Statuses().CanOverwrite(row.Type, params)) {
-        if (!isQuiet) co_await sys.MessageWithWait("Skill.AlreadyInStatus", name);
+        if (!isQuiet) co_await (name.empty() ? LogNotWorking(sys) : sys.MessageWithWait("Skill.AlreadyInStatus", name));
         co_return false;
     }
     if (target.DrawStatusAilmentGuardProbability(row.Type, sys.Random())) {

@@ -10,6 +10,7 @@ class ActEnemyBase : public Act {  // the run is saved after it
 public:
     explicit ActEnemyBase(pelmora::Enemy& enemy) : Act(enemy), Enemy(enemy) { ShouldSaveInterruptionData = true; }
     pelmora::Enemy& Enemy;
+    bool IsInvalid() const override { return !Enemy.IsOnFloor(); }
 };
 
 // Uses its skill on somebody, or another one that suits the moment. With a cell the target must still be on it.
@@ -78,7 +79,6 @@ class ActEnemyPassiveAttributeChange final : public ActEnemyPassiveBase {
 public:
     ActEnemyPassiveAttributeChange(pelmora::Enemy& enemy, bool isActImmediately)
         : ActEnemyPassiveBase(enemy), _isActImmediately(isActImmediately) {}
-    bool IsInvalid() const override;  // a quick one has changed with its first act
     Routine Run(MainSystem& sys) override;
 
 private:

@@ -67,6 +67,11 @@ ActEnemyAttack::ActEnemyAttack(pelmora::Enemy& enemy, CharacterBase& target, Loc
       _blow(FindEnemyBlow(enemy.Master().AttackMotionId)),
       _damage(damage) {}
 
+bool ActEnemyAttack::IsInvalid() const {
+    const bool isInReach = _blow.Type == EnemyAttackMotionType::DarkElf || Enemy.IsNeighbor(TargetLoc);
+    return ActEnemyBase::IsInvalid() || Target.Hp() < 1 || !Target.IsOccupy(TargetLoc) || !isInReach;
+}
+
 std::optional<SideEffect> ActEnemyAttack::DecideSideEffect(RandomBase& random) const {
     const auto& skill = Enemy.Skill;
     if (!_blow.HasSideEffect || !IsHit() || !skill.IsSideEffect() || Enemy.IsStatus(StatusType::Seal)) return {};

@@ -24,7 +24,7 @@ public:
     ActEnemyAttack(pelmora::Enemy& enemy, CharacterBase& target, Loc targetLoc, DirectDamageResult damage);
     CharacterBase& Target;
     const Loc TargetLoc;
-    bool IsInvalid() const override { return Target.Hp() < 1 || !Target.IsOccupy(TargetLoc); }
+    bool IsInvalid() const override;
     Routine Run(MainSystem& sys) override;
     Routine RunAdditional(MainSystem& sys) override;
 

@@ -41,9 +41,6 @@ Routine ActEnemyPersistentPoison::Run(MainSystem& sys) {
     }
 }
 
-bool ActEnemyPassiveAttributeChange::IsInvalid() const {
-    return Enemy.Sys.FindEnemy(Enemy.Loc()) != &Enemy;
-}
 Routine ActEnemyPassiveAttributeChange::Run(MainSystem& sys) {
     sys.Play(SoundEffects::EffectAttributeChange);
     sys.Message("ActEnemyPassiveAttributeChangeFormat", Enemy.Name());

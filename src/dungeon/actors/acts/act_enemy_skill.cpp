@@ -6,11 +6,20 @@
 
 namespace pelmora {
 
+namespace {
+bool IsTheft(const SkillBase& skill) {
+    return skill.SkillId() == SkillType::StealGold || skill.SkillId() == SkillType::StealItem;
+}
+}  // namespace
+
 ActEnemySkillAttack::ActEnemySkillAttack(pelmora::Enemy& enemy, CharacterBase& target, std::optional<Loc> targetLoc,
                                          std::optional<SkillBase> skill)
     : ActEnemyBase(enemy), _target(target), _targetLoc(targetLoc), _skill(std::move(skill)) {}
 
 bool ActEnemySkillAttack::IsInvalid() const {
+    const auto* other = _target.AsEnemy();
+    if (ActEnemyBase::IsInvalid() || _target.Hp() < 1 || (other && !other->IsOnFloor())) return true;
+    if (IsTheft(Skill()) && !Enemy.IsNeighbor(_target.Loc())) return true;
     const auto isValid = Skill().Kind().IsValidApply;
     if (auto* player = _target.AsPlayer(); player && isValid && !isValid(Skill(), Enemy, *player, player->Loc()))
         return true;
@@ -29,8 +38,7 @@ Routine ActEnemySkillAttack::Run(MainSystem& sys) {
         if (image == 3 || image == 31) sys.Play(SoundEffects::EnemyFairySkill);
         co_await Enemy.Action(Motion::Skill);
     } else if (master.SkillMotionId == SkillMotionType::Attack) {
-        const auto own = Enemy.Skill.SkillId();
-        if (own == SkillType::StealGold || own == SkillType::StealItem) sys.Play(SoundEffects::EnemySteal);
+        if (IsTheft(Enemy.Skill)) sys.Play(SoundEffects::EnemySteal);
         co_await PretendAttack(Enemy, _target, sys);
     }
     co_await Skill().Apply(Enemy, _target, sys);

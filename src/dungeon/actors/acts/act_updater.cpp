@@ -39,14 +39,14 @@ ActUpdateResultType ActUpdater::Update(Strategy& strategy, EnemyList& enemies, M
     using Result = ActUpdateResultType;
     _done.clear();
 
-    const auto isAlive = [](const auto& act) { return !act->Actor.IsUseless(); };
+    const auto canStart = [](const auto& act) { return !act->Actor.IsUseless() && !act->IsInvalid(); };
     for (const auto& act : _highPriorityActs)
-        if (!act->IsFinished && (act->IsStarted || isAlive(act))) {
+        if (!act->IsFinished && (act->IsStarted || canStart(act))) {
             act->UpdateAct(sys);
             break;
         }
     for (const auto& act : _highPriorityActs)
-        if (act->IsRunning() || (!act->IsStarted && !act->IsInvalid() && isAlive(act))) return Result::Running;
+        if (act->IsRunning() || (!act->IsStarted && canStart(act))) return Result::Running;
     if (sys.Player().Hp() < 1) return Result::PlayerDied;
 
     bool walks = false;

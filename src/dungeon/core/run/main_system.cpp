@@ -217,6 +217,7 @@ void MainSystem::UpdateAct() {
             return ChangeGameState(GameState::TurnEnding);
         case Result::MoveNextFloorRequested:
             if (_dungeon->IsBottomFloor()) return _player->SetVisible(true);
+            _dungeon->SetLapRecordSeconds(_dungeon->FloorNumber, _playTimer.ElapsedSeconds());
             return MoveNextFloor(std::max(-1, _dungeon->FloorNumber.Value()) + 1,
                                  {.IsEnteredEnemyHouse = _floor->IsEnteredEnemyHouse()});
         case Result::PlayerDied:

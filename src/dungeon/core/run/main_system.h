@@ -238,7 +238,6 @@ public:
     bool OnPlayerMoved(Loc from, Loc to);   // after it; whether a room was entered or left
     void OnRoomEntering(Room& room, Loc playerNextLoc, bool isRestoreFromInterruption = false);
     void OnRoomEntered(Room& room, Loc playerLoc, bool isRestoreFromInterruption = false);
-    void OnRoomExiting(Loc playerNextLoc);
     void OnRoomMoving(Room& room, Loc playerNextLoc);
     void OnPassageMoving(Loc playerNextLoc);
     void OnEnemyHouseEntered(Room& room);

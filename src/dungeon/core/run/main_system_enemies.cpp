@@ -210,7 +210,7 @@ void MainSystem::ReserveBlastEnemy(const EnemyList& primary, bool isBomberSelfDe
     for (; !bombs.empty(); bombs.pop_front()) {
         auto& bomb = *bombs.front();
         if (!exploded.insert(bomb.Loc()).second) continue;
-        caught.insert(bomb.Loc());
+        ForEachLoc(bomb, [&](Loc own) { caught.insert(own); });
         EnemyList involved, secondary;
         for (const Loc loc : bomb.Loc().Neighbors()) {
             auto* enemy = enemies.Find(loc);

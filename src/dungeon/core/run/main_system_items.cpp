@@ -38,8 +38,8 @@ void MainSystem::ExecutePlayerUseFootItem(FieldItemRef foot, ItemRef target) {
 // What works on another item asks for it, unless the command has told.
 void MainSystem::UseOnTarget(ItemRef item, FieldItemRef foot, ItemRef target) {
     if (!target) return StartCoroutine(SelectTargetAndUse(item, foot));
-    if (foot) AcquiredItem(*item);
     if (item->HasSkill(SkillType::IdentifyItem)) return ExecutePlayerIdentifyItem(item, target, foot);
+    if (foot) AcquiredItem(*item);
     Do<ActPlayerUseItem>(item, foot, target);
 }
 Routine MainSystem::SelectTargetAndUse(ItemRef item, FieldItemRef foot) {
@@ -54,6 +54,7 @@ Routine MainSystem::SelectTargetAndUse(ItemRef item, FieldItemRef foot) {
 
 void MainSystem::ExecutePlayerIdentifyItem(ItemRef used, ItemRef target, FieldItemRef usedFootItem) {
     if (!ValidateCanUseItem(*used, true)) return ChangeGameState(GameState::WaitInput);
+    if (usedFootItem) AcquiredItem(*used);
     Do<ActPlayerIdentifyItem>(used, usedFootItem, target, false);
 }
 void MainSystem::ExecutePlayerIdentifyFootItem(ItemRef used, FieldItemRef target) {

@@ -92,7 +92,7 @@ Routine MainSystem::RestoreFloor(DungeonInterruptionData data) {
 
     FloorTransition transition(Screen.Get(), true);
     const auto silence = Audio ? FadeOut(*this, AudioCategories::Bgm) : CompletedTask();
-    co_await transition.FadeIn(DescribeFloor(data.FloorNumber));
+    co_await transition.FadeIn({_dungeon->Master.DungeonName, data.FloorNumber, _dungeon->Master.FloorCount});
     co_await silence;
 
     SetPlayer(PlayerFactory::Create(*this, player, _dungeon->CharacterMaster));

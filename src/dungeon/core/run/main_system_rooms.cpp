@@ -9,9 +9,8 @@ namespace pelmora {
 
 void MainSystem::OnPlayerMoving(Loc from, Loc to) {
     auto* room = _floor->FindRoom(to);
-    const bool wasInRoom = _floor->InRoom(from);
-    if (room) return wasInRoom ? OnRoomMoving(*room, to) : OnRoomEntering(*room, to);
-    wasInRoom ? OnRoomExiting(to) : OnPassageMoving(to);
+    if (!room) return OnPassageMoving(to);
+    _floor->InRoom(from) ? OnRoomMoving(*room, to) : OnRoomEntering(*room, to);
 }
 bool MainSystem::OnPlayerMoved(Loc from, Loc to) {
     auto* room = _floor->FindRoom(to);
@@ -57,10 +56,6 @@ void MainSystem::OnEnemyHouseEntered(Room& room) {
     if (_gameState == GameState::Act) ReserveHelpIf(GameState::Act, HelpIdGetter::EnemyHouseEntered);
 }
 
-void MainSystem::OnRoomExiting(Loc playerNextLoc) {
-    UpdateEnemyVisible(nullptr, playerNextLoc);
-    _floor->MappingModel->VisitPassage(playerNextLoc, IsPlayerBlindness());
-}
 void MainSystem::OnRoomMoving(Room& room, Loc playerNextLoc) {
     UpdateEnemyVisible(&room, playerNextLoc);
 }
