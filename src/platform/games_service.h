@@ -1,6 +1,7 @@
 // A service that knows the player on every device and keeps leaderboards and achievements. A port to a platform that
 // has one implements this; the ids are those of the master tables for that platform.
 #pragma once
+#include <optional>
 #include <string>
 
 #include "tasks/task.h"
@@ -17,6 +18,10 @@ public:
     virtual Task<> ReportProgressAsync(std::string achievementId, double percent) = 0;
     virtual void ShowLeaderboardUI() = 0;
     virtual void ShowAchievementsUI() = 0;
+
+    virtual bool IsCaptureSupported() const { return false; }
+    // Opens the video capture overlay if capture to a file is available now; else gives the name of the failure.
+    virtual Task<std::optional<std::string>> ShowCaptureOverlayAsync() { co_return std::nullopt; }
 };
 
 }  // namespace pelmora

@@ -12,8 +12,12 @@ void GamePadScroll::Start() {
     _pad = GetDataBagValue<GamePadController>(*this);
     if (!_listView || !_pad) return;
     using enum GamePad::DPadButtonType;
-    Disposables() += _pad->ButtonDown(Up, *this, [this] { UpdateCursor(-1); });
-    Disposables() += _pad->ButtonDown(Down, *this, [this] { UpdateCursor(1); });
+    Disposables() += _pad->ButtonDown(Up, *this, [this] { UpdateCursor(-_listView->ConstraintCount()); });
+    Disposables() += _pad->ButtonDown(Down, *this, [this] { UpdateCursor(_listView->ConstraintCount()); });
+    if (_listView->ConstraintCount() > 1) {
+        Disposables() += _pad->ButtonDown(Left, *this, [this] { UpdateCursor(-1); });
+        Disposables() += _pad->ButtonDown(Right, *this, [this] { UpdateCursor(1); });
+    }
     Disposables() += _pad->ButtonDown(GamePad::ButtonType::A, *this, [this] {
         if (auto* button = dynamic_cast<engine::Button*>(Row())) button->Press();
     });
@@ -39,8 +43,8 @@ void GamePadScroll::UpdateCursor(int32_t addIndex) {
             std::clamp(area->VerticalNormalizedPosition() - float(addIndex) * 0.1f, 0.f, 1.f));
     auto& events = Engine().Events();
     // Whoever comes back from touching sees first where the cursor is.
-    if (const auto* row = Row(); row && events.Selected() == &row->Object())
-        _cursorIndex = std::clamp(_cursorIndex + addIndex, 0, count - 1);
+    if (const auto* row = Row(); row && events.Selected() == &row->Object() && _cursorIndex + addIndex >= 0)
+        _cursorIndex = std::min(_cursorIndex + addIndex, count - 1);
     _listView->BringIntoView(size_t(_cursorIndex));
     if (auto* row = Row()) events.SetSelected(&row->Object());
 }

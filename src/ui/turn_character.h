@@ -11,7 +11,8 @@ public:
     static constexpr int32_t DragThreshold = 50;  // for an eighth of a turn
 
     TurnCharacter(CharacterSprite& character, engine::SceneObject& area) : _character(character) {
-        auto& drags = area.AddComponent<DragBehaviour>();
+        auto* known = area.GetComponent<DragBehaviour>();  // from an earlier figure
+        auto& drags = known ? *known : area.AddComponent<DragBehaviour>();
         _drags += drags.BeginDrag.Subscribe([this](engine::PointerEvent&) { _startDir = _dir; });
         _drags += drags.Drag.Subscribe([this](engine::PointerEvent& e) {
             _character.DeactivateStatusIcon();

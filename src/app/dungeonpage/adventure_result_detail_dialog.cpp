@@ -1,9 +1,12 @@
 #include "app/dungeonpage/adventure_result_detail_dialog.h"
 
+#include "app/dungeonpage/render_character_view.h"
+#include "app/home/dialogs/sealed_detail_dialog.h"
 #include "app/shell/current_dialog_group.h"
 #include "app/shell/replay_check.h"
 #include "base/format.h"
 #include "gamemodels/dungeon_model.h"
+#include "masterdata/character.h"
 #include "masterdata/master_repository.h"
 #include "navigation/dialog.h"
 #include "texts/term_definition.h"
@@ -15,8 +18,19 @@ AdventureResultDetailDialogModelBase::AdventureResultDetailDialogModelBase(const
                                                                            pelmora::AdventureResult result,
                                                                            pelmora::DungeonModel& dungeons)
     : Masters(masters), AdventureResult(std::move(result)), DungeonModel(dungeons) {
+    // A stored run may name what the tables no longer have.
+    if (const auto* character = masters.GetCharacter(AdventureResult.CharacterMasterId)) {
+        using enum InitialRenderCharacterState;
+        const auto worn = [&](const auto& item) { return item ? masters.GetItem(item->ItemMasterId) : nullptr; };
+        const auto type = AdventureResult.ResultType;
+        CharacterRenderViewModel = std::make_shared<RenderCharacterViewModel>(
+            character->ImageId, worn(AdventureResult.Weapon), worn(AdventureResult.Shield), nullptr,
+            type == DungeonResultType::GameClear  ? Joy
+            : type == DungeonResultType::GameOver ? Die
+                                                  : None);
+    }
     const auto* dungeon = masters.GetDungeon(AdventureResult.DungeonMasterId);
-    if (!dungeon) return;  // a stored run may name what the tables no longer have
+    if (!dungeon) return;
     IsOneTimeDungeon = dungeon->IsOneTime;
     if (const auto* checkpoint = dungeons.TryStartFromCheckpoint(dungeon->Id);
         checkpoint && AdventureResult.IsStartFromCheckpoint)
@@ -67,9 +81,13 @@ protected:
         Put(*_floor,
             Format("{0}F{1}", model.StartFloor,
                    result.IsStartFromCheckpoint ? Format(" ({0})", TermDefinition::Common::Checkpoint()) : ""));
+        Put(*_preview, model.CharacterRenderViewModel);
+        _seals->SetSealed(result.Sealed);
     }
 
 private:
+    Part<RenderCharacterView> _preview{this, "preview"};
+    Part<SealMarks> _seals{this, "seals"};
     Part<engine::Text> _description{this, "description"}, _level{this, "level"}, _hp{this, "hp"}, _power{this, "power"},
         _exp{this, "exp"}, _gold{this, "gold"}, _weapon{this, "weapon"}, _shield{this, "shield"},
         _accessory{this, "accessory"}, _headgear{this, "headgear"}, _turns{this, "turns"}, _time{this, "time"},
@@ -77,7 +95,7 @@ private:
 };
 
 class AdventureResultDetailDialog final : public AdventureResultDetailDialogBase<AdventureResultDetailDialogModel> {
-    Part<CommonButton> _protect{this, "protect"}, _replay{this, "replay"};
+    Part<CommonButton> _protect{this, "protect"}, _replay{this, "replay"}, _seal{this, "seal"};
 
     void Bind(AdventureResultDetailDialogModel& model) override {
         UpdateAdventureResult(model);
@@ -87,6 +105,10 @@ class AdventureResultDetailDialog final : public AdventureResultDetailDialogBase
                 Close(AdventureResultDetailDialogResult::Replay);
             else
                 Tell(Texts::ReplayDataFormatIsOld());
+        });
+        OnClick(_seal, [&model] {
+            const auto seals = std::make_shared<SealedDetailDialogModel>(model.AdventureResult.Sealed);
+            pelmora::ShowAsync(GetDialogGroup(), seals).FireAndForget();
         });
         ShowIf(_protect, model.ProtectButtonEnabled);
         Follow(model.IsProtected,

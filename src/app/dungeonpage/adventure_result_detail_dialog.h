@@ -9,6 +9,7 @@ namespace pelmora {
 
 class DungeonModel;
 class MasterRepository;
+struct RenderCharacterViewModel;
 
 enum class AdventureResultDetailDialogResult : int32_t { Close = 0, Replay = 1 };
 
@@ -20,6 +21,7 @@ struct AdventureResultDetailDialogModelBase : BindableBase {
     pelmora::DungeonModel& DungeonModel;
     bool IsOneTimeDungeon = false;
     int32_t StartFloor = 1;  // of the dungeon's present checkpoint; the record only says that it began at one
+    std::shared_ptr<RenderCharacterViewModel> CharacterRenderViewModel;
 };
 
 struct AdventureResultDetailDialogModel : AdventureResultDetailDialogModelBase {

@@ -1,5 +1,6 @@
 #include "app/shell/main_scene.h"
 
+#include "app/shell/local_games_service.h"
 #include "app/shell/localization_image.h"
 #include "engine/device.h"
 #include "engine/events.h"
@@ -107,8 +108,10 @@ void MainScene::AddServices() {
     scope += SetDataBagValue<IGamePadButtons>(*this, &pad);
     scope += SetDataBagValue<IAnalytics>(*this, &_analytics);
     scope += SetDataBagValue<ICloudStorage>(*this, &_cloudStorage);
-    _socialController.emplace(GameModel, DialogManager.Create(UpperPanel(), LowerPanel(), {}, 1), nullptr);
+    const auto social = DialogManager.Create(UpperPanel(), LowerPanel(), {}, 1);
+    _socialController.emplace(GameModel, social, std::make_unique<LocalGamesService>(GameModel, social));
     scope += SetDataBagValue(*this, &*_socialController);
+    scope += SetDataBagValue(*this, &_replayController.emplace(*_socialController));
 }
 
 void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {

@@ -7,6 +7,7 @@
 #include "app/shell/loading.h"
 #include "app/shell/localization_manager.h"
 #include "app/shell/page_groups.h"
+#include "app/shell/replay_controller.h"
 #include "app/shell/social_controller.h"
 #include "app/shell/toast.h"
 #include "drama/drama_manager.h"
@@ -71,6 +72,7 @@ private:
     LocalAnalytics _analytics;
     DefaultCloudStorage _cloudStorage;
     std::optional<SocialController> _socialController;
+    std::optional<ReplayController> _replayController;
     std::optional<DramaLauncher> _dramas;
     std::optional<pelmora::HelpManager> _helpManager;
     DialogGroupRef _pageDialogs;

@@ -5,6 +5,7 @@
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/game_model.h"
 #include "masterdata/dungeon.h"
+#include "masterdata/game_setting.h"
 #include "platform/device_services.h"
 #include "savedata/ranking.h"
 #include "tasks/combinators.h"
@@ -12,6 +13,10 @@
 #include "texts/term_definition.h"
 
 namespace pelmora {
+
+namespace {
+constexpr int64_t kLeaderboardUnitsPerSecond = kCurrentPlatformType == ClientPlatformType::Android ? 1000 : 1;
+}
 
 SocialController::SocialController(GameModel& game, DialogGroupRef group, std::unique_ptr<IGamesService> service)
     : _game(game), _group(std::move(group)), _service(std::move(service)) {}
@@ -26,12 +31,18 @@ void SocialController::Wish(bool isSignIn) {
 
 // ── signing in
 
-// A refusal doesn't end it: the player may still be busy with what the service shows.
 Task<> SocialController::AuthAsync(bool showError) {
-    if (!_service || IsAuthenticated()) co_return;
+    if (!_service || IsAuthenticated()) return CompletedTask();
+    // The overtaken attempt ends last, so that its waiters find the new one.
+    const auto overtaken = std::exchange(_pending, TaskSource<>());
+    const auto attempt = _attempt = AttemptAsync(_pending, showError);
+    overtaken.TrySetCanceled();
+    return attempt;
+}
+
+// A refusal doesn't end it: the player may still be busy with what the service shows.
+Task<> SocialController::AttemptAsync(TaskSource<> pending, bool showError) {
     constexpr int patience = 1800;
-    _pending.TrySetCanceled();
-    const auto pending = _pending = TaskSource<>();
     const auto wait = DelayFrame(patience);
     OnSuccess(_service->AuthenticateAsync(), [pending, showError, group = _group](bool isSignedIn) {
         if (isSignedIn)
@@ -43,9 +54,21 @@ Task<> SocialController::AuthAsync(bool showError) {
     pending.TrySetCanceled();
 }
 
+Task<> SocialController::AwaitLastAttempt() {
+    while (!_attempt.IsCompleted()) co_await Task<>(_attempt);
+}
+
+// Reports come several in a row. They wait for the attempt that is under way instead of overtaking it.
+Task<> SocialController::ShareAttemptAsync() {
+    if (IsAuthenticated()) co_return;
+    if (_attempt.IsCompleted()) co_await AuthAsync(true);
+    co_await AwaitLastAttempt();
+}
+
 Task<bool> SocialController::SignIn(bool isForce) {
     if (!_service || (!IsSignIn() && !isForce)) co_return false;
     co_await AuthAsync(isForce);
+    co_await AwaitLastAttempt();  // being overtaken is no refusal
     Wish(IsAuthenticated());
     co_return IsAuthenticated();
 }
@@ -60,13 +83,13 @@ Task<> SocialController::SignOutAsync() {
 
 Task<> SocialController::ReportScoreAsync(std::string leaderboardId, int64_t score) {
     if (!_service || !IsSignIn() || leaderboardId.empty()) co_return;
-    co_await AuthAsync(true);
+    co_await ShareAttemptAsync();
     co_await _service->ReportScoreAsync(std::move(leaderboardId), score);
 }
 
 Task<> SocialController::ReportProgressAsync(std::string achievementId) {
     if (!_service || !IsSignIn() || achievementId.empty()) co_return;
-    co_await AuthAsync(true);
+    co_await ShareAttemptAsync();
     co_await _service->ReportProgressAsync(std::move(achievementId), 100);
 }
 
@@ -75,9 +98,8 @@ void SocialController::ReportDungeonResult(const AdventureResult& result) {
     if (!_service || !dungeon) return;
     const bool isCleared = result.ResultType == DungeonResultType::GameClear;
     if (dungeon->IsTimeAttack() ? isCleared : IsNormalResult(result.ResultType)) {
-        // Phones count leaderboard times in thousandths.
-        const int64_t unit = kCurrentPlatformType == ClientPlatformType::Android ? 1000 : 1;
-        const int64_t score = dungeon->IsTimeAttack() ? result.ElapsedSeconds * unit : result.Score;
+        const int64_t score =
+            dungeon->IsTimeAttack() ? result.ElapsedSeconds * kLeaderboardUnitsPerSecond : result.Score;
         ReportScoreAsync(CurrentPlatformId(dungeon->LeaderboardIds).value_or(""), score).FireAndForget();
     }
     if (!isCleared) return;
@@ -100,6 +122,24 @@ Task<> SocialController::ShowUI(void (IGamesService::*show)()) {
     (_service.get()->*show)();
     co_await DelayFrame(2);
     if (!IsAuthenticated()) Wish(false);
+}
+
+// ── for developers
+
+Task<> SocialController::DebugReportAllLeaderboards() {
+    constexpr int64_t time = (12 * 3600 + 34 * 60 + 56) * kLeaderboardUnitsPerSecond;
+    for (const auto& dungeon : _game.Masters()->Dungeons())
+        co_await ReportScoreAsync(CurrentPlatformId(dungeon.LeaderboardIds).value_or(""),
+                                  dungeon.IsTimeAttack() ? time : dungeon.Id);
+}
+
+Task<> SocialController::DebugReportAllAchievements() {
+    const auto& masters = *_game.Masters();
+    for (const auto& book : masters.GallerySettingMaster()->Achievements)
+        co_await ReportProgressAsync(CurrentPlatformId(book.Ids).value_or(""));
+    for (const auto& dungeon : masters.Dungeons())
+        for (const auto& achievement : dungeon.Achievements)
+            co_await ReportProgressAsync(CurrentPlatformId(achievement->Ids).value_or(""));
 }
 
 }  // namespace pelmora

@@ -19,8 +19,9 @@ public:
     bool IsAvailable() const { return _service != nullptr; }  // else no menu leads to it
     bool IsSignIn() const;                                    // the player's wish
     bool IsAuthenticated() const { return _service && _service->IsAuthenticated(); }
+    IGamesService* Service() const { return _service.get(); }
 
-    // An attempt to sign in. Ends with it, or when the player has waited long enough.
+    // An attempt to sign in. Ends with it, when the player has waited long enough, or when another attempt begins.
     Task<> AuthAsync(bool showError);
     // At the start only for those who wished it; forced by the menu. What comes of it is the new wish.
     Task<bool> SignIn(bool isForce);
@@ -34,13 +35,21 @@ public:
     void ShowLeaderboardUI() { ShowUI(&IGamesService::ShowLeaderboardUI).FireAndForget(); }
     void ShowAchievementsUI() { ShowUI(&IGamesService::ShowAchievementsUI).FireAndForget(); }
 
+    Task<> DebugReportAllLeaderboards();
+    Task<> DebugReportAllAchievements();
+    void ResetAllAchievements() {}  // games services take no achievement back
+
 private:
+    Task<> AttemptAsync(TaskSource<> pending, bool showError);
+    Task<> AwaitLastAttempt();
+    Task<> ShareAttemptAsync();
     Task<> ShowUI(void (IGamesService::*show)());
     void Wish(bool isSignIn);
     GameModel& _game;
     DialogGroupRef _group;
     std::unique_ptr<IGamesService> _service;
-    TaskSource<> _pending;  // of the latest attempt
+    Task<> _attempt;        // the latest one
+    TaskSource<> _pending;  // ends it
 };
 
 }  // namespace pelmora

@@ -5,18 +5,8 @@
 namespace pelmora {
 
 class SealedDetailDialog final : public Dialog<SealedDetailDialogModel> {
-    struct Row {
-        SealType Flag;
-        Part<> Check;
-    };
-    Row _rows[8] = {{SealType::Weapon, {this, "weapon"}},   {SealType::Shield, {this, "shield"}},
-                    {SealType::Wand, {this, "wand"}},       {SealType::Potion, {this, "potion"}},
-                    {SealType::Magic, {this, "magic"}},     {SealType::Food, {this, "food"}},
-                    {SealType::Crystal, {this, "crystal"}}, {SealType::Continue, {this, "continue"}}};
-
-    void Bind(SealedDetailDialogModel& model) override {
-        for (const auto& row : _rows) ShowIf(row.Check, HasFlag(model.Sealed, row.Flag));
-    }
+    Part<SealMarks> _seals{this, "seals"};
+    void Bind(SealedDetailDialogModel& model) override { _seals->SetSealed(model.Sealed); }
 };
 REGISTER_VIEW(SealedDetailDialog, "Dialogs/SealedDetailDialog");
 

@@ -36,7 +36,20 @@ public:
 
 private:
     void Bind(GalleryRewardSelectionDialogModel& model) override { ShowRows(model.RewardContentModels); }
+    void OnChosen(GalleryRewardSelectionContentModel& row) override {
+        pelmora::ShowAsync(GetDialogGroup(), std::make_shared<GalleryRewardDetailDialogModel>(row.GiftMaster))
+            .FireAndForget();
+    }
 };
 REGISTER_VIEW(GalleryRewardSelectionDialog, "Dialogs/GalleryRewardSelectionDialog");
+
+class GalleryRewardDetailDialog final : public ListDialog<GalleryRewardDetailDialogModel, ItemRowModel> {
+    Part<engine::Text> _title{this, "title"};
+    void Bind(GalleryRewardDetailDialogModel& model) override {
+        Show(_title, model.Name);
+        ShowRows(model.ContentModels);
+    }
+};
+REGISTER_VIEW(GalleryRewardDetailDialog, "Dialogs/GalleryRewardDetailDialog");
 
 }  // namespace pelmora

@@ -2,6 +2,7 @@
 #pragma once
 #include <memory>
 
+#include "app/storehouse/item_row.h"
 #include "masterdata/gallery.h"
 #include "masterdata/gift.h"
 #include "tasks/bindable.h"
@@ -21,6 +22,13 @@ struct GalleryRewardSelectionContentModel : BindableBase {
 struct GalleryRewardSelectionDialogModel : BindableBase {
     GalleryRewardSelectionDialogModel(const MasterRepository& masters, const GalleryModel& gallery, bool isRanchReward);
     std::vector<std::shared_ptr<GalleryRewardSelectionContentModel>> RewardContentModels;
+};
+
+struct GalleryRewardDetailDialogModel : BindableBase {
+    explicit GalleryRewardDetailDialogModel(const GiftMaster& gift)
+        : ContentModels(CreateItemRows(gift.Items)), Name(gift.Name) {}
+    const ItemRows ContentModels;
+    const std::string Name;
 };
 
 }  // namespace pelmora
