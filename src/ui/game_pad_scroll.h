@@ -5,7 +5,7 @@ namespace pelmora {
 
 class GamePadController;
 
-// Walks through the list beside it: up and down go from row to row, A presses the one that is lit. Where there is
+// Walks through the list beside it: up and down go from row to row, in a grid left and right too; A presses the one that is lit. Where there is
 // nothing to press, the list scrolls. All lists have it.
 class GamePadScroll final : public TypedBehaviour {
 public:

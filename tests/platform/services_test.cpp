@@ -2,19 +2,24 @@
 
 #include <filesystem>
 
+#include "app/shell/local_games_service.h"
 #include "app/shell/main_scene.h"
 #include "masterdata/dungeon.h"
 #include "platform/device_services.h"
+#include "savedata/ranking.h"
+#include "storage/temporary_folder.h"
 
 namespace pelmora {
 namespace {
 
 struct FakeService final : IGamesService {
     bool accepts = true, isIn = false;
+    std::optional<TaskSource<bool>> slowAnswer;
     std::vector<std::string> told;
     bool IsAuthenticated() const override { return isIn; }
     Task<bool> AuthenticateAsync() override {
         told.push_back("in");
+        if (slowAnswer) return slowAnswer->Task();
         isIn = accepts;
         return FromResult(isIn);
     }
@@ -34,21 +39,22 @@ struct FakeService final : IGamesService {
     void ShowAchievementsUI() override {}
 };
 
-TEST(SocialController, KeepsThePlayersWishAndSendsNothingAgainstIt) {
-    const std::string data = testing::TempDir() + "pelmora_social";
-    std::filesystem::remove_all(data);
-    engine::Engine engine(
-        {.dataFolder = data, .assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views"});
-    auto& scene = MainScene::Create(engine);
-    const auto wait = [&](int ticks) {
+struct GamesService : testing::Test {
+    GamesService() { wait(60); }
+    void wait(int ticks) {
         while (ticks-- > 0) engine.Tick();
-    };
-    wait(60);
-    auto owned = std::make_unique<FakeService>();
-    auto& service = *owned;
-    SocialController social(scene.GameModel, scene.GetCurrentPageDialogGroup(), std::move(owned));
-    auto& wish = scene.GameModel.OptionModel.IsSignin;
+    }
+    const TemporaryFolder folder;
+    engine::Engine engine{
+        {.dataFolder = folder.Path, .assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views"}};
+    MainScene& scene = MainScene::Create(engine);
+    Property<bool>& wish = scene.GameModel.OptionModel.IsSignin;
+    FakeService& service = *new FakeService;
+    SocialController social{scene.GameModel, scene.DialogManager.Create(scene.UpperPanel(), scene.UpperPanel(), {}, 1),
+                            std::unique_ptr<IGamesService>(&service)};
+};
 
+TEST_F(GamesService, KeepsThePlayersWishAndSendsNothingAgainstIt) {
     wish = false;
     EXPECT_FALSE(social.SignIn(false).Result());
     social.ReportScoreAsync("board", 5).FireAndForget();
@@ -74,7 +80,75 @@ TEST(SocialController, KeepsThePlayersWishAndSendsNothingAgainstIt) {
     wait(1800);
     EXPECT_FALSE(refused.Result());
     EXPECT_FALSE(wish);
-    std::filesystem::remove_all(data);
+}
+
+TEST_F(GamesService, ReportsShareOneAttemptAndAnOvertakenSignInWaitsForTheLast) {
+    service.slowAnswer.emplace();
+    const auto signIn = social.SignIn(false);
+    social.ReportScoreAsync("board", 5).FireAndForget();
+    social.ReportProgressAsync("badge").FireAndForget();
+    EXPECT_EQ(service.told, std::vector<std::string>{"in"});
+
+    const auto overtaking = social.AuthAsync(true);
+    wait(5);
+    EXPECT_FALSE(signIn.IsCompleted());
+    EXPECT_TRUE(wish);
+    service.isIn = true;
+    service.slowAnswer->TrySetResult(true);
+    EXPECT_TRUE(signIn.Result() && wish);
+    EXPECT_EQ(service.told, (std::vector<std::string>{"in", "in", "board 5", "badge"}));
+}
+
+TEST_F(GamesService, IsToldWhatARunHasEarned) {
+    using enum DungeonResultType;
+    const struct {
+        int32_t dungeon;
+        DungeonResultType type;
+        std::vector<std::string> told;
+    } cases[] = {
+        {2, GameClear, {"dungeon-2 700", "clear-2"}},  {2, GameOver, {"dungeon-2 700"}}, {2, GiveUp, {}},
+        {10, GameClear, {"dungeon-10 83", "clear-10"}}, {10, GameOver, {}},              {1, GameClear, {}},
+    };
+    service.isIn = true;
+    for (const auto& c : cases) {
+        social.ReportDungeonResult(
+            AdventureResult{.DungeonMasterId = c.dungeon, .ResultType = c.type, .ElapsedSeconds = 83, .Score = 700});
+        EXPECT_EQ(std::exchange(service.told, {}), c.told) << c.dungeon << " " << int(c.type);
+    }
+    EXPECT_FALSE(ReplayController(social).IsAvailableAsync().Result());
+}
+
+TEST_F(GamesService, TheLocalOneKeepsTheBestAndTrustsNothingInItsFile) {
+    const auto& game = scene.GameModel;
+    const SingleFileStorage<GamesServiceData> file(game.CachedStorage, game.AesKey, "games-service.dat");
+    const auto stored = [&] {
+        std::string all;
+        const auto data = file.Read().value();
+        for (const auto& score : data.Scores) all += score.LeaderboardId + "=" + std::to_string(score.Score) + " ";
+        for (const auto& id : data.AchievementIds) all += id + " ";
+        return all;
+    };
+    file.Save({{{"dungeon-2", 50}, {"dungeon-2", 900}, {"dungeon-3", -1}, {"../nobody", 5}, {"dungeon-10", 90}},
+               {"clear-2", "clear-2", "nothing"}});
+    LocalGamesService local(game, nullptr);
+    (void)local.ReportScoreAsync("dungeon-4", 1);  // before signing in
+    ASSERT_TRUE(local.AuthenticateAsync().Result());
+    for (const int64_t score : {int64_t(80), int64_t(85), int64_t(1) << 40})
+        for (const auto* board : {"dungeon-2", "dungeon-10"}) (void)local.ReportScoreAsync(board, score);
+    (void)local.ReportProgressAsync("stars-2", 50);
+    for (const auto* id : {"monsters-10", "monsters-10", "nothing"}) (void)local.ReportProgressAsync(id, 100);
+    EXPECT_EQ(stored(), "dungeon-2=900 dungeon-10=80 clear-2 monsters-10 ");
+
+    // A malformed file is set aside; one that can't be read refuses the sign-in.
+    game.CachedStorage->Write("games-service.dat", "crumbs");
+    ASSERT_TRUE(local.AuthenticateAsync().Result());
+    EXPECT_TRUE(game.CachedStorage->Exists("games-service.dat.damaged"));
+    (void)local.ReportScoreAsync("dungeon-2", 1);
+    EXPECT_EQ(stored(), "dungeon-2=1 ");
+    (void)local.SignOutAsync();
+    file.Delete();
+    std::filesystem::create_directory(folder.Path + "/games-service.dat");
+    EXPECT_FALSE(local.AuthenticateAsync().Result());
 }
 
 TEST(DeviceServices, TellPlatformsRegionsAndAddresses) {

@@ -43,11 +43,12 @@ private:
 };
 REGISTER_VIEW(GalleryRewardSelectionDialog, "Dialogs/GalleryRewardSelectionDialog");
 
-class GalleryRewardDetailDialog final : public ListDialog<GalleryRewardDetailDialogModel, ItemRowModel> {
+class GalleryRewardDetailDialog final : public Dialog<GalleryRewardDetailDialogModel> {
+    Part<ItemsControl> _items{this, "items"};
     Part<engine::Text> _title{this, "title"};
     void Bind(GalleryRewardDetailDialogModel& model) override {
         Show(_title, model.Name);
-        ShowRows(model.ContentModels);
+        Show(_items, model.ContentModels);
     }
 };
 REGISTER_VIEW(GalleryRewardDetailDialog, "Dialogs/GalleryRewardDetailDialog");

@@ -1,0 +1,247 @@
+// The rules behind the memories' dialogs. The scripts beside this file reach the dialogs through the hub.
+#include <gtest/gtest.h>
+
+#include "app/dungeonpage/adventure_result_lap_record_dialog.h"
+#include "app/dungeonpage/adventure_result_selection_dialog.h"
+#include "app/shell/main_scene.h"
+#include "app/storehouse/memories/gallery_detail_dialogs.h"
+#include "app/storehouse/memories/gallery_selection_dialog.h"
+#include "dungeon/core/dungeon_achievement_recorder.h"
+#include "engine/puppet.h"
+#include "gamemodels/dungeon_model.h"
+#include "gamemodels/gallery_model.h"
+#include "player.h"
+#include "storage/temporary_folder.h"
+
+namespace pelmora {
+namespace {
+
+// Dialogs above the title page.
+struct Memories : testing::Test {
+    static constexpr int32_t OldCellar = 2, SunkenKitchen = 7, HotDelivery = 10;
+    static constexpr int32_t DoughSlime = 1, CellarBat = 2, Scullion = 3, SheetGhost = 8, Grumbelly = 19;
+
+    Memories() { Player.WaitFor("Start", 900); }
+    Task<> Open(AnyModel model) {
+        auto closed = ShowAsync(GetDialogGroup(), std::move(model));
+        Player.Wait(30);
+        return closed;
+    }
+    void See(std::initializer_list<const char*> texts) {
+        for (const auto* text : texts) Player.See(text, true);
+    }
+    void Tap(const std::string& what) {
+        Player.Tap(what);
+        Player.Wait(30);
+    }
+    // Each is a minute younger than the one before.
+    AdventureResult AddRun(int32_t dungeonId, DungeonResultType type, int32_t score, int32_t seconds = 0) {
+        Player.Wait(1);
+        Date = Date.AddSeconds(60);
+        const AdventureResult result{.DungeonMasterId = dungeonId,
+                                     .CharacterMasterId = 1,
+                                     .ResultType = type,
+                                     .ElapsedSeconds = seconds,
+                                     .Score = score,
+                                     .Date = Date};
+        Rankings.Add(result);
+        return result;
+    }
+    GallerySelectionDialogModel Gallery(GalleryMasterType type, const DungeonAchievementRecorder* recorder) {
+        return {type, recorder, *Game.GalleryModel, *Game.Masters()};
+    }
+
+    const TemporaryFolder Folder;
+    drive::Player Player{{}, Folder.Path, BINARY_DIR "/shots"};
+    GameModel& Game = Player.Game().Scene().GameModel;
+    DialogModelFactory& Models = Player.Game().Scene().DialogModelFactory;
+    RankingStorage& Rankings = Game.DungeonModel->RankingStorage;
+    DateTime Date = Player.Game().Engine().Date().AddSeconds(-3600);
+};
+
+// ── galleries
+
+TEST_F(Memories, GalleriesJoinTheRunWithTheSavedProgress) {
+    using Count = Fraction<int32_t>;
+    DungeonAchievementRecorder earlier(*Game.Masters()), run(*Game.Masters());
+    earlier.IncreaseKilledCount(DoughSlime);
+    earlier.SetTamed(CellarBat);
+    earlier.AcquiredItem(400);
+    auto saved = earlier.GetGalleryAchievements();
+    dynamic_cast<GalleryAchievementItem&>(*saved.back()).IsAcquired = false;  // being saved is enough
+    Game.GalleryModel->AddGalleryAchievements(saved);
+    for (const int32_t enemy : {DoughSlime, Grumbelly, 21}) run.IncreaseKilledCount(enemy);  // 21 shares a row with 19
+    run.IncreaseCrystalCroppedCount(Scullion);
+    run.AcquiredItem(401);
+    run.AcquiredItem(100);
+
+    const auto home = Gallery(GalleryMasterType::Enemy, nullptr), below = Gallery(GalleryMasterType::Enemy, &run);
+    EXPECT_EQ(home.Count, (Count{1, 65}));
+    EXPECT_EQ(below.Count, (Count{2, 65}));
+    EXPECT_EQ(below.Enemies[0]->EnemyAchievement.KilledCount, 2);
+    EXPECT_EQ(below.Enemies[18]->EnemyAchievement.KilledCount, 2);
+    EXPECT_TRUE(home.Enemies[18]->IsHidden && !below.Enemies[18]->IsHidden);
+    EXPECT_TRUE(below.Enemies[1]->IsTamed() && !below.Enemies[1]->IsUnlocked);
+    EXPECT_TRUE(below.Enemies[2]->IsAcquiredCrystal() && !below.Enemies[2]->IsUnlocked);
+    EXPECT_EQ(GetGalleryProgress(*Game.Masters(), *Game.GalleryModel, &run, GalleryMasterType::Enemy),
+              (Count{3, 65 + below.CrystalCount->Bottom}));
+    EXPECT_EQ(Gallery(GalleryMasterType::Item, nullptr).Count, (Count{1, 104}));
+    EXPECT_EQ(Gallery(GalleryMasterType::Item, &run).Count, (Count{2, 104}));
+    EXPECT_EQ(Gallery(GalleryMasterType::Equipment, &run).Count, (Count{1, 42}));
+}
+
+TEST_F(Memories, PagingSkipsLockedRowsAndEndsWithoutAnUnlockedOne) {
+    DungeonAchievementRecorder run(*Game.Masters());
+    const auto visited = [&](int32_t from, std::vector<int32_t> steps) {
+        EnemyGalleryDetailDialogModel pager(from, Gallery(GalleryMasterType::Enemy, &run).Enemies);
+        for (auto& step : steps) pager.AddIndex(step), step = pager.Current.Value()->Index;
+        return std::pair(pager.CanPage(), steps);
+    };
+    using Visits = std::pair<bool, std::vector<int32_t>>;
+    EXPECT_EQ(visited(5, {1, -1}), (Visits{false, {5, 5}}));
+    run.IncreaseKilledCount(CellarBat);
+    EXPECT_EQ(visited(1, {1, -1}), (Visits{false, {1, 1}}));
+    run.IncreaseKilledCount(SheetGhost);
+    run.IncreaseKilledCount(Grumbelly);
+    EXPECT_EQ(visited(1, {1, 1, 1, -1, -1}), (Visits{true, {7, 18, 1, 18, 7}}));
+}
+
+TEST_F(Memories, AGalleryEnemyAttacksTenTimesSleepsAndWakesWhenNudged) {
+    DungeonAchievementRecorder run(*Game.Masters());
+    for (int i = 0; i < 1204; i++) run.IncreaseKilledCount(Scullion);
+    run.IncreaseKilledCount(SheetGhost);
+    (void)Open(std::make_shared<EnemyGalleryDetailDialogModel>(2, Gallery(GalleryMasterType::Enemy, &run).Enemies));
+    See({"Scullion", "1,204", "Crystal: ???"});
+    const auto puppets = [&] {
+        return Player.Game().Engine().FindFirst<DialogBase>()->Object().GetComponentsInChildren<engine::Puppet>();
+    };
+    const size_t awake = puppets().size();  // asleep it has its sleep mark, too
+    auto& enemy = *puppets().front();
+
+    Player.Touch({0, 100}, {110, 100}, 10);
+    EXPECT_EQ(enemy.Facing(), engine::Direction::W);
+    Player.Wait(11 * 3 * 60 - 60);
+    EXPECT_EQ(puppets().size(), awake);
+    Player.Wait(20 * 60);
+    EXPECT_EQ(puppets().size(), awake + 1);
+    EXPECT_EQ(enemy.Facing(), engine::Direction::S);
+    Tap("nudge");
+    EXPECT_EQ(puppets().size(), awake);
+
+    Tap("next");
+    See({"Sheet Ghost", "None"});
+    Player.See("Crystal:", false);
+    EXPECT_EQ(puppets().size(), awake);
+}
+
+// ── finished runs
+
+TEST_F(Memories, TheSummaryTellsTheLatestRunAndItsRowsTakeNoAction) {
+    using enum DungeonResultType;
+    for (const int32_t score : {9000, 7000, 7000, 5000}) AddRun(OldCellar, GameOver, score);
+    auto latest = AddRun(OldCellar, GameClear, 1234);
+    (void)Open(Models.CreateAdventureResultSelection(OldCellar, &latest));
+    See({"Best Scores", "Your score", "No. 4", "1,234", "55min ago"});
+    Player.Shot("ranking-summary");
+    Tap("9,000");
+    Player.See("Delivery Report", false);
+    Tap("Close");
+
+    latest.Date = Date.AddSeconds(1);
+    (void)Open(Models.CreateAdventureResultSelection(OldCellar, &latest));
+    See({"Not ranked"});
+    Tap("Close");
+
+    // Only a game over has no time in the summary; in the rows only a clear has one.
+    latest = AddRun(HotDelivery, EscapeWithAllItems, 0, 83);
+    (void)Open(Models.CreateAdventureResultSelection(HotDelivery, &latest));
+    See({"Best Times", "Your time", "01:23", "--:--"});
+
+    const AdventureResultSelectionContentModel row(*Game.Masters(), Rankings, latest, 0, false);
+    EXPECT_EQ(row.ElapsedTime(Date.AddSeconds(-500)), "0s ago");
+    EXPECT_EQ(row.ElapsedTime(Date.AddSeconds(150 * 86400)), "99d ago");
+}
+
+TEST_F(Memories, ProtectionStopsAtItsLimitAndShowsOnTheRowBelow) {
+    std::vector<AdventureResult> runs;
+    for (int i = 0; i < 10; i++)
+        Rankings.TrySetProtect(runs.emplace_back(AddRun(OldCellar, DungeonResultType::GameOver, i)).Date, true);
+    const auto wanted = AddRun(SunkenKitchen, DungeonResultType::GameOver, 4321);
+    const auto list = std::make_shared<AdventureResultSelectionDialogModel>(*Game.DungeonModel, *Game.Masters());
+    const auto& row = *list->ContentModels.front();
+    (void)Open(list);
+    Tap("4,321");
+    Tap("Keep");
+    See({"You can't keep any more runs."});
+    Player.Hold(engine::Control::Escape, 1);
+    Player.Wait(30);
+    EXPECT_FALSE(row.IsProtected);
+
+    Rankings.TrySetProtect(runs[0].Date, false);
+    Tap("Keep");
+    See({"Kept"});
+    EXPECT_TRUE(row.IsProtected);
+    EXPECT_TRUE(Rankings.IsProtected(wanted.Date));
+}
+
+TEST_F(Memories, TheFormsAfterAReplayCloseAfterThreeSeconds) {
+    auto run = AddRun(SunkenKitchen, DungeonResultType::GameOver, 12345, 4000);
+    run.LapRecordsSeconds = {120, 300};
+    for (const auto& model : {Models.CreateAdventureResultDetailReplay(run),
+                              AnyModel(std::make_shared<AdventureResultLapRecordReplayDialogModel>(run))}) {
+        const auto closed = Open(model);
+        See({"1:06:40"});
+        Player.See("Close", false);
+        Player.Wait(145);
+        EXPECT_FALSE(closed.IsCompleted());
+        Player.Wait(30);
+        EXPECT_TRUE(closed.IsCompleted());
+    }
+}
+
+TEST_F(Memories, TheReportNamesTheCheckpointAndSurvivesUnknownIds) {
+    auto run = AddRun(SunkenKitchen, DungeonResultType::GameOver, 1);
+    run.CompletedFloorNumber = 20;
+    Game.DungeonModel->AddAdventureResult(run);
+    run.IsStartFromCheckpoint = true;
+    run.Weapon = RewardItem{100, 3};
+    (void)Open(Models.CreateAdventureResultDetail(run, false));
+    See({"16F (Checkpoint)", "Rolling Pin", "None"});
+    Player.See("Keep", false);
+    Tap("Close");
+
+    run.DungeonMasterId = run.CharacterMasterId = run.Weapon->ItemMasterId = -7;
+    run.HeadgearId = -7;
+    (void)Open(Models.CreateAdventureResultDetail(run, true));
+    See({"1F (Checkpoint)"});
+}
+
+TEST_F(Memories, LapsStopAtTheFirstGapAndAnUnclearedRunAddsItsLastFloor) {
+    const struct {
+        std::vector<int32_t> laps;
+        bool isCleared;
+        size_t rows;
+        int32_t columnLength, lastIndex, lastSeconds;
+    } cases[] = {
+        {{120, 300, 0, 500}, true, 2, 15, 1, 300}, {{120, 300, 0, 500}, false, 3, 15, 2, 999},
+        {{}, false, 1, 15, 0, 999},                {std::vector(16, 5), true, 16, 15, 0, 5},
+        {std::vector(30, 5), true, 30, 15, 14, 5}, {std::vector(30, 5), false, 31, 16, 14, 999},
+    };
+    for (const auto& c : cases) {
+        const auto model = std::make_shared<AdventureResultLapRecordDialogModel>(
+            AdventureResult{.ResultType = c.isCleared ? DungeonResultType::GameClear : DungeonResultType::GameOver,
+                            .ElapsedSeconds = 999,
+                            .LapRecordsSeconds = c.laps});
+        ASSERT_EQ(model->ContentModels.size(), c.rows);
+        const auto& last = *model->ContentModels.back();
+        EXPECT_EQ(std::tuple(model->ColumnLength, last.Index, last.RecordTime, last.IsFailed),
+                  std::tuple(c.columnLength, c.lastIndex, TimeSpan::FromSeconds(c.lastSeconds), !c.isCleared));
+        (void)Open(model);
+        See({(std::to_string(c.rows) + "F").c_str(), "TOTAL TIME", "16:39"});
+        Player.Shot("laps-" + std::to_string(c.rows));
+        Tap("Close");
+    }
+}
+
+}  // namespace
+}  // namespace pelmora
