@@ -5,8 +5,8 @@ namespace pelmora {
 
 class GamePadController;
 
-// Walks through the list beside it: up and down go from row to row, in a grid left and right too; A presses the one that is lit. Where there is
-// nothing to press, the list scrolls. All lists have it.
+// Walks through the list beside it: up and down go from row to row, in a grid left and right too; A presses the one
+// that is lit. Where there is nothing to press, the list scrolls. All lists have it.
 class GamePadScroll final : public TypedBehaviour {
 public:
     void UpdateCursor(int32_t addIndex);

@@ -223,9 +223,12 @@ TEST_F(Memories, LapsStopAtTheFirstGapAndAnUnclearedRunAddsItsLastFloor) {
         size_t rows;
         int32_t columnLength, lastIndex, lastSeconds;
     } cases[] = {
-        {{120, 300, 0, 500}, true, 2, 15, 1, 300}, {{120, 300, 0, 500}, false, 3, 15, 2, 999},
-        {{}, false, 1, 15, 0, 999},                {std::vector(16, 5), true, 16, 15, 0, 5},
-        {std::vector(30, 5), true, 30, 15, 14, 5}, {std::vector(30, 5), false, 31, 16, 14, 999},
+        {{120, 300, 0, 500}, true, 2, 15, 1, 300},
+        {{120, 300, 0, 500}, false, 3, 15, 2, 999},
+        {{}, false, 1, 15, 0, 999},
+        {std::vector(16, 5), true, 16, 15, 0, 5},
+        {std::vector(30, 5), true, 30, 15, 14, 5},
+        {std::vector(30, 5), false, 31, 16, 14, 999},
     };
     for (const auto& c : cases) {
         const auto model = std::make_shared<AdventureResultLapRecordDialogModel>(

@@ -106,8 +106,12 @@ TEST_F(GamesService, IsToldWhatARunHasEarned) {
         DungeonResultType type;
         std::vector<std::string> told;
     } cases[] = {
-        {2, GameClear, {"dungeon-2 700", "clear-2"}},  {2, GameOver, {"dungeon-2 700"}}, {2, GiveUp, {}},
-        {10, GameClear, {"dungeon-10 83", "clear-10"}}, {10, GameOver, {}},              {1, GameClear, {}},
+        {2, GameClear, {"dungeon-2 700", "clear-2"}},
+        {2, GameOver, {"dungeon-2 700"}},
+        {2, GiveUp, {}},
+        {10, GameClear, {"dungeon-10 83", "clear-10"}},
+        {10, GameOver, {}},
+        {1, GameClear, {}},
     };
     service.isIn = true;
     for (const auto& c : cases) {

@@ -21,6 +21,7 @@ class Player {
 public:
     Player(ProgramOptions options, std::string dataFolder, std::string shotFolder);
 
+    Program& Game();  // starts when it is first needed
     void SetLanguage(const std::string& code);
     void SetSeed(uint32_t seed);
     void SetIsWatched(bool isWatched);
@@ -43,7 +44,6 @@ public:
 
 private:
     void Begin();
-    Program& Game();  // starts when it is first needed
     const engine::SeenText* Find(const std::string& text);
     std::string OnScreen();
 

@@ -11,16 +11,14 @@ RankingSelectionDialogModel::RankingSelectionDialogModel(DungeonModel& dungeons)
     auto masters = dungeons.GetDungeonItems();
     std::ranges::stable_sort(masters, {}, &DungeonMaster::Order);
     for (const auto* dungeon : masters)
-        if (!dungeons.RankingStorage.GetRanking(dungeon->Id).empty()) {
-            auto& row = *ContentModels.emplace_back(std::make_shared<RankingRow>());
-            row.Title = dungeon->DungeonName, row.DungeonMasterId = dungeon->Id;
-        }
+        if (!dungeons.RankingStorage.GetRanking(dungeon->Id).empty())
+            ContentModels.push_back(std::make_shared<DungeonSelectionContentModel>(dungeons, *dungeon, true));
 }
 
 class RankingSelectionDialog final
-    : public ListDialog<RankingSelectionDialogModel, RankingRow, std::optional<int32_t>> {
+    : public ListDialog<RankingSelectionDialogModel, DungeonSelectionContentModel, std::optional<int32_t>> {
     void Bind(RankingSelectionDialogModel& model) override { ShowRows(model.ContentModels); }
-    void OnChosen(RankingRow& row) override { Close(row.DungeonMasterId); }
+    void OnChosen(DungeonSelectionContentModel& row) override { Close(row.Master.Id); }
 };
 REGISTER_VIEW(RankingSelectionDialog, "Dialogs/RankingSelectionDialog");
 

@@ -1,20 +1,14 @@
 #pragma once
 #include <memory>
 
-#include "navigation/text_row.h"
+#include "app/home/dialogs/dungeon_selection_dialog.h"
 
 namespace pelmora {
-
-class DungeonModel;
-
-struct RankingRow : TextRowModel {
-    int32_t DungeonMasterId = 0;
-};
 
 // The dungeons that have ranked runs. Answers the id of the chosen one, or nothing.
 struct RankingSelectionDialogModel : BindableBase {
     explicit RankingSelectionDialogModel(DungeonModel& dungeons);
-    std::vector<std::shared_ptr<RankingRow>> ContentModels;
+    std::vector<std::shared_ptr<DungeonSelectionContentModel>> ContentModels;
 };
 
 }  // namespace pelmora
