@@ -54,7 +54,7 @@ void GridListViewWithCursor::SetCursor(GridPosition position) {
 void GridListViewWithCursor::MoveCursor(GridPosition position, TimeSpan scrollTime) {
     Cursor.CursorPosition = position;
     BringIntoView(size_t(Cursor.CalcIndex(position)), scrollTime);
-    SelectItem();
+    UpdateItems();
 }
 
 void GridListViewWithCursor::SetShowsCursor(bool shows) {
@@ -83,14 +83,14 @@ void GridListViewWithCursor::UpdateItems() {
 void GridListViewWithCursor::SelectItem() {
     auto* view = GetSelectedGameObject();
     if (!view) return UnmarkView();
-    if (_showsCursor && _prevGo.Get() != view) {
+    const int32_t index = Cursor.CalcIndex(Cursor.CursorPosition);
+    if (_showsCursor && (_prevGo.Get() != view || _prevCursorIndex != index)) {
         if (auto* selectable = view->GetComponentInChildren<engine::Selectable>())
             Engine().Events().SetSelected(&selectable->Object());
         UnmarkView();
         SetToggleContent(view, true);
         _prevGo = view;
     }
-    const int32_t index = Cursor.CalcIndex(Cursor.CursorPosition);
     if (std::exchange(_prevCursorIndex, index) != index) _cursorChanged.OnNext(index, *view);
 }
 

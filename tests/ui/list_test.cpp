@@ -278,7 +278,7 @@ TEST(Grids, KeepTheCursorWhenItIsShownAgainOrTheListIsNew) {
     const auto expectCursorOn = [&](int index) {
         s.Wait(20);
         const auto* selected = s.engine->Events().Selected();
-        ASSERT_TRUE(selected);
+        ASSERT_TRUE(selected) << index << " of " << s.rows->ItemsSource().size();
         EXPECT_EQ(NumberOf(*selected), index);
         for (const auto* view : s.rows->Items()) EXPECT_EQ(view->GetComponent<LoafRow>()->IsOn(), view == selected);
     };

@@ -29,9 +29,10 @@ void HomeItemSelectionDialogModel::Invalidate() {
     _rowSubscriptions.Clear();
     IsAllSelected = false;
     SelectedCount = 0;
-    const auto &baggage = _itemModel.BaggageItems(), &storehouse = _itemModel.StorehouseItems();
+    const auto& place =
+        SelectionType == ItemStorageType::Storehouse ? _itemModel.StorehouseItems() : _itemModel.BaggageItems();
     std::vector<std::shared_ptr<HomeItemSelectionContentModel>> rows;
-    for (const auto& item : (SelectionType == ItemStorageType::Storehouse ? storehouse : baggage).Items()) {
+    for (const auto& item : place.Items()) {
         const bool isEquipped = _itemModel.EquippedItemIds().TryGetItem(item.Id);
         auto& row = *rows.emplace_back(std::make_shared<HomeItemSelectionContentModel>(item, isEquipped));
         _rowSubscriptions += IsAllSelected.Changed().Subscribe([&row](bool isOn) { row.Selected = isOn; });
@@ -39,9 +40,13 @@ void HomeItemSelectionDialogModel::Invalidate() {
             row.Selected.Changed().Subscribe([this](bool isOn) { SelectedCount = SelectedCount + (isOn ? 1 : -1); });
     }
     ContentModels = std::move(rows);
-    BaggageItemCount = {int32_t(baggage.Count()),
+    UpdateCounts();
+}
+
+void HomeItemSelectionDialogModel::UpdateCounts() {
+    BaggageItemCount = {int32_t(_itemModel.BaggageItems().Count()),
                         _characterModel.GetBaggageCapacity(_characterModel.LatestSelectedCharacterId())};
-    StorehouseItemCount = {int32_t(storehouse.Count()), _itemModel.StorehouseCapacity()};
+    StorehouseItemCount = {int32_t(_itemModel.StorehouseItems().Count()), _itemModel.StorehouseCapacity()};
 }
 
 void HomeItemSelectionDialogModel::ChangeSelectionType(ItemStorageType place) {
@@ -126,12 +131,12 @@ class HomeItemSelectionDialog final : public ListDialog<HomeItemSelectionDialogM
         Change(OperateItemAsync(*this, row.Item, ViewModel()->SelectionType));
     }
 
-    // A flow that changes nothing leaves the selection as it is.
+    // A flow that changes no item leaves the selection as it is, but it may have bought an extension.
     void Change(Task<bool> flow) { RunFlow(InvalidateAfterAsync(std::move(flow))); }
     Task<> InvalidateAfterAsync(Task<bool> flow) {
         const engine::Handle self(*this);
         const bool hasChanged = co_await flow;
-        if (self && hasChanged) ViewModel()->Invalidate();
+        if (self) hasChanged ? ViewModel()->Invalidate() : ViewModel()->UpdateCounts();
     }
 };
 REGISTER_VIEW(HomeItemSelectionDialog, "Dialogs/HomeItemSelectionDialog");

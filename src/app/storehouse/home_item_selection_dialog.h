@@ -27,6 +27,7 @@ public:
     Property<bool> IsAllSelected;  // the check box: it sets every row, and doesn't follow them
 
     void Invalidate();  // new rows, none of them selected
+    void UpdateCounts();
     void ChangeSelectionType(ItemStorageType place);
     void SortItems();
     std::vector<Item> GetSelectedItems() const;

@@ -14,22 +14,22 @@ namespace pelmora::Purchase {
 
 namespace {
 
-Task<bool> ShowLackAsync(const DialogUser& user, const Bill& bill) {
+Task<bool> ShowLackAsync(DialogUser user, Bill bill) {
     return ShowAsync(user.Group, bill.IsGold ? TermDefinition::Common::NotEnoughGoldMessage()
                                              : TermDefinition::PurchaseDialog::NotEnoughMedalMessage());
 }
 
-Task<bool> ConfirmPurchaseAsync(const DialogUser& user, const Bill& bill) {
+Task<bool> ConfirmPurchaseAsync(DialogUser user, Bill bill) {
     using Texts = TermDefinition::PurchaseDialog;
     const auto question = Format(bill.IsGold ? Texts::BuyGoldMessageFormat() : Texts::BuyMedalMessageFormat(),
                                  bill.PriceText(), ToSeparateString(bill.Balance), ToSeparateString(bill.Rest()));
     return ShowAsync(user.Group, question, CommonDialogMode::OkCancel);
 }
 
-Task<> CheckOutAsync(DialogUser user, std::string message, std::string analyticsEvent) {
+Task<> CheckOutAsync(DialogUser user, std::string message, std::string analyticsEvent, int32_t id) {
     Play(user, GetPlayList(SoundEffects::EffectMoneyCheckOut));
     co_await ShowAsync(user.Group, message);
-    (void)analyticsEvent;
+    user.Analytics.CustomEvent(analyticsEvent, id);
 }
 
 }  // namespace
@@ -60,7 +60,7 @@ Task<std::optional<ShopNavigationType>> BuyAsync(DialogUser user, const ShopMast
     }
     const auto& format =
         row.SellingType == SellingType::JustOnce ? Texts::BuyMessageForJustOnceItemFormat() : Texts::BuyMessageFormat();
-    co_await CheckOutAsync(user, Format(format, item.GetDisplayName(row.Item.Value)), Format("Purchase {0}", row.Id));
+    co_await CheckOutAsync(user, Format(format, item.GetDisplayName(row.Item.Value)), "Purchase", row.Id);
     co_return std::nullopt;
 }
 
@@ -78,7 +78,7 @@ Task<bool> BuyAsync(DialogUser user, const ProductMaster& product, std::string r
         co_await ShowLackAsync(user, bill);
         co_return false;
     }
-    co_await CheckOutAsync(user, Format(resultTextFormat, product.Name), Format("PurchaseProduct {0}", product.Id));
+    co_await CheckOutAsync(user, Format(resultTextFormat, product.Name), "PurchaseProduct", product.Id);
     co_return true;
 }
 

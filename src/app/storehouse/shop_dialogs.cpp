@@ -13,19 +13,13 @@
 
 namespace pelmora {
 
-namespace {
-ShopMasterType ShopOf(const ShopMaster& row) {
-    return dynamic_cast<const ShopMasterGold*>(&row) ? ShopMasterType::Gold : ShopMasterType::Medal;
-}
-}  // namespace
-
 ShopContentModel::ShopContentModel(const ShopModel& shop, const ShopMaster& row)
     : ItemRowModel(row.Item), Master(row), IsNew(shop.IsNew(row)) {
     const auto price = row.GetPrice();
-    if (ShopOf(row) == ShopMasterType::Gold) {
+    if (row.Discriminator() == ShopMasterType::Gold) {
         PriceText = FormatGold(price->Value());
         IsLimited = row.SellingType == SellingType::JustOnce;
-    } else if (dynamic_cast<const PriceMedal*>(price.get())) {
+    } else if (price->Discriminator() == PriceType::Medal) {
         PriceText = Format(TermDefinition::ChargeShopDialog::MedalCountFormat(), ToSeparateString(price->Value()));
     }
 }
@@ -54,7 +48,7 @@ void ShopDialogModelBase::CreateContentModels() {
     std::ranges::stable_sort(masters, {}, &ShopMaster::Order);
     std::vector<std::shared_ptr<ShopContentModel>> rows;
     for (const auto* master : masters)
-        if (ShopOf(*master) == _type) rows.push_back(std::make_shared<ShopContentModel>(_shop, *master));
+        if (master->Discriminator() == _type) rows.push_back(std::make_shared<ShopContentModel>(_shop, *master));
     ContentModels = std::move(rows);
 }
 

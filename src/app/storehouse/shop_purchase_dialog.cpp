@@ -1,11 +1,14 @@
 #include "app/storehouse/shop_purchase_dialog.h"
 
+#include "app/dungeonpage/render_character_view.h"
 #include "app/shell/current_dialog_group.h"
 #include "app/storehouse/item_row.h"
 #include "base/format.h"
+#include "gamemodels/character_model.h"
 #include "gamemodels/game_model.h"
 #include "gamemodels/item_model.h"
 #include "gamemodels/shop_model.h"
+#include "masterdata/character.h"
 #include "masterdata/shop.h"
 #include "texts/colors.h"
 #include "texts/item_texts.h"
@@ -15,7 +18,7 @@
 namespace pelmora {
 
 Bill::Bill(const Price& price, const ItemModel& items)
-    : IsGold(dynamic_cast<const PriceGold*>(&price)),
+    : IsGold(price.Discriminator() == PriceType::Gold),
       Value(price.Value()),
       Balance((IsGold ? items.Gold() : items.Medal()).Item()) {}
 
@@ -35,7 +38,16 @@ ShopPurchaseDialogModel::ShopPurchaseDialogModel(const GameModel& game, const Sh
         if (const auto text = GetAbilityText(ability, true); !text.empty())
             AbilityValueText += (AbilityValueText.empty() ? "" : "\n") + text;
     const auto* wearer = game.ItemModel->TryGetCharacterMaster(item.Id);
-    IsWearerLocked = wearer && dynamic_cast<const ShopMasterMedal*>(&row) && !game.ShopModel->CanEquipShopItem(row);
+    IsWearerLocked = wearer && row.Discriminator() == ShopMasterType::Medal && !game.ShopModel->CanEquipShopItem(row);
+
+    // A headgear is shown on its own character, a weapon or shield on the selected one.
+    using enum ItemCategoryType;
+    if (item.Type == Weapon || item.Type == Shield)
+        wearer = game.Masters()->GetCharacter(game.CharacterModel->LatestSelectedCharacterId());
+    const auto wornAs = [&](ItemCategoryType category) { return item.Type == category ? &item : nullptr; };
+    if (wearer)
+        RenderCharacter = std::make_shared<RenderCharacterViewModel>(
+            wearer->ImageId, wornAs(Weapon), wornAs(Shield), wornAs(Headgear), InitialRenderCharacterState::None);
 }
 
 class ShopPurchaseDialog final : public Dialog<ShopPurchaseDialogModel, bool> {
@@ -43,7 +55,8 @@ class ShopPurchaseDialog final : public Dialog<ShopPurchaseDialogModel, bool> {
     Part<engine::Text> _title{this, "title"}, _offer{this, "offer"}, _description{this, "description"},
         _ability{this, "ability"}, _currency{this, "currency"}, _balance{this, "balance"};
     Part<ContentControl> _thumbnail{this, "thumbnail"};
-    Part<> _abilities{this, "abilities"};
+    Part<RenderCharacterView> _preview{this, "preview"};
+    Part<> _alcove{this, "alcove"}, _abilities{this, "abilities"};
     Part<CommonButton> _purchase{this, "purchase"};
 
     void Bind(ShopPurchaseDialogModel& model) override {
@@ -51,6 +64,9 @@ class ShopPurchaseDialog final : public Dialog<ShopPurchaseDialogModel, bool> {
         const bool isGold = model.Bill.IsGold;
         Show(_title, item.DisplayName);
         Show(_thumbnail, item.Thumbnail);
+        _preview->TurnEnabled = true;
+        Show(_preview, model.RenderCharacter);
+        ShowIf(_alcove, model.RenderCharacter != nullptr);
         Show(_description, model.Master.Item.ItemMaster()->Description);
         Show(_ability, model.AbilityValueText);
         ShowIf(_abilities, !model.AbilityValueText.empty());

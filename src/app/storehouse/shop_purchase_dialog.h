@@ -10,6 +10,7 @@ namespace pelmora {
 class GameModel;
 class ItemModel;
 struct Price;
+struct RenderCharacterViewModel;
 struct ShopMaster;
 
 // A price beside what the player has of its currency.
@@ -27,6 +28,7 @@ struct ShopPurchaseDialogModel : BindableBase {
     ShopPurchaseDialogModel(const GameModel& game, const ShopMaster& row);
     const ShopMaster& Master;
     const pelmora::Bill Bill;
+    std::shared_ptr<RenderCharacterViewModel> RenderCharacter;  // wears a weapon, shield or headgear; else null
     std::string AbilityValueText;
     bool IsWearerLocked = false;  // a headgear for medals is sold only once its character is unlocked
 };
