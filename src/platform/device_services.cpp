@@ -4,7 +4,6 @@
 #include <cctype>
 
 #include "engine/device.h"
-#include "platform/app_info.h"
 
 namespace pelmora {
 
@@ -21,11 +20,8 @@ bool IsRequestLocationInEeaOrUnknown(const std::string& region) {
     return region.empty() || std::ranges::find(countries, region) != std::end(countries);
 }
 
-bool ReviewManager::IsAvailable() {
-    return !kStorePage.empty();
-}
 void ReviewManager::Request() const {
-    if (IsAvailable()) _device.OpenUrl(std::string(kStorePage));
+    if (IsAvailable()) _device.OpenUrl(_storePage);
 }
 
 std::string EscapeUriData(std::string_view text) {

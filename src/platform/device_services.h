@@ -23,12 +23,13 @@ bool IsRequestLocationInEeaOrUnknown(const std::string& region);
 // The game's page in a store.
 class ReviewManager {
 public:
-    explicit ReviewManager(engine::Device& device) : _device(device) {}
-    static bool IsAvailable();
+    ReviewManager(engine::Device& device, std::string storePage) : _device(device), _storePage(std::move(storePage)) {}
+    bool IsAvailable() const { return !_storePage.empty(); }
     void Request() const;
 
 private:
     engine::Device& _device;
+    std::string _storePage;
 };
 
 // For the parts of an address: everything but letters, digits and -._~ as %XX.

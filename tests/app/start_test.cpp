@@ -1,4 +1,4 @@
-// What the shell decides, once there is a home.
+// What the shell decides.
 #include <gtest/gtest.h>
 
 #include "app/dungeonpage/dungeon_page.h"
@@ -14,20 +14,6 @@
 
 namespace pelmora {
 namespace {
-
-struct EmptyHome final : GroupModelStateMachinePageNavigatorBase<BindableBase> {
-    using GroupModelStateMachinePageNavigatorBase::GroupModelStateMachinePageNavigatorBase;
-    void Initialize() override {
-        AddState(1, [](CancellationToken token) -> Task<TransitionKey> {
-            co_await WaitUntil([] { return false; }, token);
-            throw Cancelled{};
-        });
-    }
-};
-void AddGroupsAndHome(MainScene& scene, PageGroupNavigator& navigator) {
-    AddPageGroups(scene, navigator);
-    navigator.Add(PageGroupItem::Item<EmptyHome>("Home", [] { return std::make_shared<BindableBase>(); }));
-}
 
 struct Title {
     explicit Title(bool isTutorialCleared) {
@@ -48,7 +34,7 @@ struct Title {
     const TemporaryFolder Folder;
     engine::Engine Engine{
         {.dataFolder = Folder.Path, .assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views"}};
-    MainScene& Scene = MainScene::Create(Engine, "en", AddGroupsAndHome);
+    MainScene& Scene = MainScene::Create(Engine);
 };
 
 TEST(StartDecision, LeadsThroughTheFirstStepsHome) {

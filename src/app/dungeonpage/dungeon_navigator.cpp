@@ -1,6 +1,7 @@
 #include "app/dungeonpage/dungeon_navigator.h"
 
 #include "app/dungeonpage/dungeon_page.h"
+#include "app/home/home_navigator.h"
 
 namespace pelmora {
 
@@ -25,7 +26,7 @@ TransitionKey DungeonNavigator::KeyOf(const HomeGroupModelParameter& result) con
         case HomeGroupModelParameter::Navigation::Title:
             return TransitionKey("StartupTitle");
         default:
-            return TransitionKey(MainScene->GroupNavigator.FindItem("Home") ? "Home" : "StartupTitle");
+            return TransitionKey("Home", std::make_shared<HomeGroupModel>(GroupModel->Game, result.AdventureResult));
     }
 }
 

@@ -10,6 +10,7 @@
 #include "app/home/dialogs/expedition_dialogs.h"
 #include "app/home/dialogs/headgear_dialogs.h"
 #include "app/home/dialogs/puzzle_floor_selection_dialog.h"
+#include "app/home/ranch/favorite_monsters_dialog.h"
 #include "app/shell/sound_setting_dialog.h"
 #include "app/storehouse/home_item_operation_dialog.h"
 #include "app/storehouse/home_item_selection_dialog.h"
@@ -129,5 +130,9 @@ AnyModel DialogModelFactory::CreateAdventureResultDetailReplay(const AdventureRe
 }
 
 // ── ranch
+
+AnyModel DialogModelFactory::CreateFavoriteMonsters() const {
+    return std::make_shared<FavoriteMonstersDialogModel>(*Game.GalleryModel, *Game.Masters());
+}
 
 }  // namespace pelmora

@@ -64,6 +64,8 @@ public:
     AnyModel CreateAdventureResultDetailReplay(const AdventureResult& result) const;
 
     // ── ranch
+
+    AnyModel CreateFavoriteMonsters() const;
 };
 
 // The main scene's, from the data bag above a view.

@@ -7,6 +7,7 @@
 #include "engine/templates.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/read_models.h"
+#include "platform/app_info.h"
 #include "tasks/combinators.h"
 #include "texts/term_definition.h"
 #include "ui/element_kinds.h"
@@ -36,7 +37,8 @@ MainScene::MainScene(engine::Engine& engine, std::string_view systemLanguage, Ad
     : GameModel(Folder(engine), Folder(engine)->OpenFolder("Cache"), PELMORA_SAVE_KEY),
       LocalizationManager(GameModel, systemLanguage),
       _addGroups(addGroups),
-      _cloudStorage(engine.Options().dataFolder) {
+      _cloudStorage(engine.Options().dataFolder),
+      _reviewManager(engine.Device(), std::string(kStorePage)) {
     MakeCurrent();
     // What views may write: text="@Common.Cancel", and pictures that each language has for itself.
     engine.Templates().FindText = [this](std::string_view key) -> std::optional<std::string> {
@@ -110,6 +112,7 @@ void MainScene::AddServices() {
     scope += SetDataBagValue<ICloudStorage>(*this, &_cloudStorage);
     const auto social = DialogManager.Create(UpperPanel(), LowerPanel(), {}, 1);
     _socialController.emplace(GameModel, social, std::make_unique<LocalGamesService>(GameModel, social));
+    scope += SetDataBagValue(*this, &_reviewManager);
     scope += SetDataBagValue(*this, &*_socialController);
     scope += SetDataBagValue(*this, &_replayController.emplace(*_socialController));
 }

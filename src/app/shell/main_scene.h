@@ -17,6 +17,7 @@
 #include "navigation/main_scene_base.h"
 #include "platform/analytics.h"
 #include "platform/cloud_storage.h"
+#include "platform/device_services.h"
 #include "ui/game_pad_controller.h"
 
 namespace pelmora {
@@ -71,6 +72,7 @@ private:
     std::optional<ExceptionHandler> _exceptionHandler;
     LocalAnalytics _analytics;
     DefaultCloudStorage _cloudStorage;
+    ReviewManager _reviewManager;
     std::optional<SocialController> _socialController;
     std::optional<ReplayController> _replayController;
     std::optional<DramaLauncher> _dramas;

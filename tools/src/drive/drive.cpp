@@ -11,7 +11,13 @@
 #include <functional>
 #include <iostream>
 
+#include "gamemodels/character_model.h"
+#include "gamemodels/expedition_model.h"
+#include "gamemodels/gallery_model.h"
+#include "gamemodels/game_model.h"
+#include "gamemodels/item_model.h"
 #include "player.h"
+#include "progress.h"
 
 namespace {
 
@@ -75,6 +81,12 @@ engine::Control Known(engine::Control control, const std::string& name) {
     return control;
 }
 
+template <ItemStorageType place>
+void Give(Player& p, const Words& w) {
+    drive::GiveItems(p.Progress(), place, w.Number(1), w.Count() > 2 ? w.Integer(2) : 0, w.Number(3, 1));
+}
+
+constexpr std::size_t kAnyCount = 1000;
 struct Command {
     std::string_view name, arguments;
     std::size_t least, most;
@@ -92,6 +104,25 @@ constexpr Command kCommands[] = {
      [](Player& p, const Words& w) {
          p.Enter(w.Number(1), w.Count() > 2 ? std::optional(w.Number(2)) : std::nullopt, w.Number(3, 1));
      }},
+    {"home", "", 0, 0, [](Player& p, const Words&) { p.GoHome(); }},
+    {"arrive", "", 0, 0, [](Player& p, const Words&) { p.Arrive(); }},
+    {"gold", "N", 1, 1, [](Player& p, const Words& w) { p.Progress().ItemModel->AddGold(w.Integer(1)); }},
+    {"medals", "N", 1, 1, [](Player& p, const Words& w) { p.Progress().ItemModel->AddMedal(w.Integer(1)); }},
+    {"tickets", "N", 1, 1,
+     [](Player& p, const Words& w) { p.Progress().ExpeditionModel->AddExpeditionTicket(w.Integer(1)); }},
+    {"baggage", "ITEM [VALUE [COUNT]]", 1, 3, Give<ItemStorageType::Baggage>},
+    {"storehouse", "ITEM [VALUE [COUNT]]", 1, 3, Give<ItemStorageType::Storehouse>},
+    {"clear", "DUNGEON...", 1, kAnyCount,
+     [](Player& p, const Words& w) {
+         for (std::size_t i = 1; i < w.Count(); i++) drive::ClearDungeon(p.Progress(), w.Number(i));
+     }},
+    {"tame", "all | ENEMY...", 1, kAnyCount,
+     [](Player& p, const Words& w) {
+         if (w[1] == "all") return p.Progress().GalleryModel->DebugUnlockAllEnemyAchievements(true, true);
+         for (std::size_t i = 1; i < w.Count(); i++) drive::TameEnemy(p.Progress(), w.Number(i));
+     }},
+    {"unlock", "CHARACTER", 1, 1,
+     [](Player& p, const Words& w) { p.Progress().CharacterModel->UnlockCharacter(w.Number(1)); }},
     {"wait", "N", 1, 1, [](Player& p, const Words& w) { p.Wait(w.Number(1)); }},
     {"wait-for", "\"text\" [N]", 1, 2, [](Player& p, const Words& w) { p.WaitFor(w[1], w.Number(2, 600)); }},
     {"calendar", "HOURS", 1, 1, [](Player& p, const Words& w) { p.MoveCalendar(w.Integer(1)); }},

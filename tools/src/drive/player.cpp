@@ -5,6 +5,7 @@
 #include "app/shell/main_scene.h"
 #include "engine/device.h"
 #include "gamemodels/dungeon_model.h"
+#include "progress.h"
 
 namespace pelmora::drive {
 
@@ -15,6 +16,7 @@ using engine::Vec2;
 namespace {
 // Every run begins on the same morning, later by the seed: a date is as good a source of chance as any.
 constexpr DateTime kMorning{638'397'216'000'000'000};  // 1 January 2024, 08:00
+constexpr int kSettleTicks = 60;                       // in which one page or dialog goes and the next one comes
 }  // namespace
 
 Player::Player(ProgramOptions options, std::string dataFolder, std::string shotFolder)
@@ -54,11 +56,38 @@ void Player::SetIsWatched(bool isWatched) {
 }
 
 // Waits for the first page, but not for the run's first floor.
+GameModel& Player::Progress() {
+    for (int i = 0; !Game().Scene().GroupNavigator.CurrentPage(); i++) {
+        if (i == 600) throw Failure("no page has come; " + OnScreen());
+        Wait(1);
+    }
+    return Game().Scene().GameModel;
+}
+
+void Player::Arrive() {
+    auto& game = Progress();
+    if (!game.DungeonModel->IsTutorialCleared()) {
+        game.DungeonModel->SetOpeningRead();
+        ClearDungeon(game, game.DungeonModel->FindTutorialDungeonMasterId().value());
+    }
+    auto& navigator = Game().Scene().GroupNavigator;
+    if (auto* page = navigator.CurrentPage()) page->Object().Destroy();  // it may be waiting for a dialog
+    navigator.NavigateAsync("Home").FireAndForget();
+    Wait(kSettleTicks);
+}
+
+void Player::GoHome() {
+    Arrive();
+    const auto& dialogs = Game().Scene().DialogManager;
+    for (int closed = 0; !dialogs.Dialogs().empty(); closed++) {
+        if (closed == 100) throw Failure("the dialogs at home have no end; " + OnScreen());
+        dialogs.Dialogs().front()->Close();
+        Wait(kSettleTicks);
+    }
+}
+
 void Player::Enter(int32_t dungeonId, std::optional<int32_t> characterId, int32_t floorNumber) {
-    for (int i = 0; i < 600 && !Game().Scene().GroupNavigator.CurrentPage(); i++) Wait(1);
-    auto& scene = Game().Scene();
-    if (!scene.GroupNavigator.CurrentPage()) throw Failure("no page has come; " + OnScreen());
-    if (scene.GroupNavigator.CurrentGroupKey() == "Dungeon" || scene.GameModel.DungeonModel->HasStoredRun())
+    if (Progress().DungeonModel->HasStoredRun() || Game().Scene().GroupNavigator.CurrentGroupKey() == "Dungeon")
         throw Failure("another run has not ended yet");
     Game().Enter(dungeonId, characterId, floorNumber);
     Wait(1);

@@ -10,6 +10,10 @@
 #include "engine/sight.h"
 #include "floors.h"
 
+namespace pelmora {
+class GameModel;
+}
+
 namespace pelmora::drive {
 
 // What the game did not do; the message says what was on screen instead.
@@ -21,11 +25,17 @@ class Player {
 public:
     Player(ProgramOptions options, std::string dataFolder, std::string shotFolder);
 
-    Program& Game();  // starts when it is first needed
+    Program& Game();        // starts when it is first needed
+    GameModel& Progress();  // waits for the first page, when it is loaded
+
     void SetLanguage(const std::string& code);
     void SetSeed(uint32_t seed);
     void SetIsWatched(bool isWatched);
     void Enter(int32_t dungeonId, std::optional<int32_t> characterId, int32_t floorNumber);
+    // From any page, with the tutorial cleared. Arrive ends when the hub shows; GoHome also closes every dialog of the
+    // arrival sequence, which takes its gifts.
+    void Arrive();
+    void GoHome();
     void Wait(int ticks);
     void MoveCalendar(int hours);  // as if the game had slept: no tick passes
     void WaitFor(const std::string& text, int ticks);

@@ -1,0 +1,17 @@
+#include "app/shell/change_music.h"
+
+#include "app/shell/main_scene.h"
+#include "tasks/combinators.h"
+
+namespace pelmora {
+
+void ChangeMusic(const engine::Component& view, PlayListRef music, TimeSpan fade) {
+    const engine::Handle scene(view.Object().GetComponentInParent<MainScene>());
+    OnSuccess(scene->AudioPlayer.FadeOut(&AudioCategories::Bgm, fade), [scene, music] {
+        if (!scene || !music) return;
+        scene->AudioPlayer.Stop(AudioCategories::Bgm);
+        scene->AudioPlayer.Play(music, EnsembleMode::IgnoreOrReplaceInCategory);
+    }).FireAndForget();
+}
+
+}  // namespace pelmora
