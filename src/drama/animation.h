@@ -29,7 +29,11 @@ Task<> Animate(std::shared_ptr<Owner> owner, Property<T> Holder::*property, std:
         const T from = value;
         const auto timeline = std::make_shared<AnimationTimeline>(TimeSpan::FromMilliseconds(milliseconds));
         co_await StartAsync(
-            timeline, [&] { value = Mix(from, to, timeline->Progress()); }, token);
+            timeline,
+            [&] {
+                if (!token.IsCancellationRequested()) value = Mix(from, to, timeline->Progress());
+            },
+            token);
         token.ThrowIfCancellationRequested();
     }
     value = std::move(to);

@@ -2,6 +2,7 @@
 
 #include "base/format.h"
 #include "drama/drama_player.h"
+#include "drama/instruction_generator.h"
 #include "drama/views.h"
 #include "engine/layout.h"
 #include "gamemodels/game_model.h"
@@ -19,15 +20,17 @@ Task<> PlayDrama(const IAudioConsumer& consumer, DramaManager& dramas, DramaCate
 
 namespace {
 
-// The one for this character, else the one for everybody.
-const DramaLibretto* FindLibretto(const MasterRepository& masters, DramaCategory category, int32_t id,
-                                  std::optional<int32_t> character) {
+const Drama* FindDrama(const MasterRepository& masters, DramaCategory category, int32_t id) {
     const auto* scenes = masters.GetDrama(int32_t(category));
     if (!scenes) return nullptr;
     const auto scene = std::ranges::find(scenes->Dramas, id, &Drama::Id);
-    if (scene == scenes->Dramas.end()) return nullptr;
+    return scene == scenes->Dramas.end() ? nullptr : &*scene;
+}
+
+// The one for this character, else the one for everybody.
+const DramaLibretto* FindLibretto(const Drama& scene, std::optional<int32_t> character) {
     for (const auto wanted : {character, std::optional<int32_t>()})
-        for (const auto& libretto : scene->Librettos)
+        for (const auto& libretto : scene.Librettos)
             if (libretto.CharacterMasterId == wanted) return &libretto;
     return nullptr;
 }
@@ -36,29 +39,36 @@ const DramaLibretto* FindLibretto(const MasterRepository& masters, DramaCategory
 
 Task<> DramaLauncher::Play(DramaCategory category, int32_t id, std::optional<int32_t> characterMasterId,
                            CancellationToken token) {
-    const auto* libretto = FindLibretto(*_game.Masters(), category, id, characterMasterId);
+    const auto* scene = FindDrama(*_game.Masters(), category, id);
+    const auto* libretto = scene ? FindLibretto(*scene, characterMasterId) : nullptr;
     if (!libretto)
         throw std::invalid_argument(
             Format("Specified drama could not be found: category:{0} id:{1} characterMasterId:{2}", int32_t(category),
                    id, characterMasterId ? std::to_string(*characterMasterId) : ""));
     if (!IsOn) return CompletedTask();
     using enum DramaCategory;
-    return Show(*libretto, category != Opening && category != Ending && category != Trophy, std::move(token));
+    return Show(*libretto, scene->Title, category != Opening && category != Ending && category != Trophy,
+                std::move(token));
 }
 
-Task<> DramaLauncher::Show(const DramaLibretto& libretto, bool isSkippable, CancellationToken token) {
+Task<> DramaLauncher::Show(const DramaLibretto& libretto, std::string title, bool isSkippable,
+                           CancellationToken token) {
+    const engine::Vec2 size = _parent.Rect()->Size();
+    auto compiled = drama::ToGeneralDrama(libretto, std::move(title), int32_t(size.x), int32_t(size.y),
+                                          *_game.Masters()->DramaSettingMaster());
     ++_playing;
     const engine::Handle<SceneView> view = CreateView("Prefabs/UI/DramaView", _parent).GetComponent<SceneView>();
     view->Object().SetAsFirstSibling();
     const auto scene = std::make_shared<drama::Scene>();
-    scene->Size = _parent.Rect()->Size();
+    scene->Size = size;
 
     const auto life = _life.Token();
     CancellationTokenSource cut(token, life);
-    drama::DramaPlayer player(scene, _audio, *_game.Masters()->DramaSettingMaster(), libretto, cut.Token());
-    const auto waiting = player.Waiting.SetHandler([&](std::vector<drama::MessageRef> choices, CancellationToken wait) {
-        return Wait(*view, std::move(choices), std::move(wait));
-    });
+    drama::DramaPlayer player(scene, _audio);
+    const auto waiting =
+        player.Waiting().SetHandler([&](std::vector<drama::MessageRef> choices, CancellationToken wait) {
+            return Wait(*view, std::move(choices), std::move(wait));
+        });
     view->SetDataContext(scene);
     Subscription skip;
     if (isSkippable) {
@@ -66,7 +76,7 @@ Task<> DramaLauncher::Show(const DramaLibretto& libretto, bool isSkippable, Canc
         skip = view->Skipped().Subscribe([&](CommonView&) { cut.Cancel(); });
     }
     // A broken scene must not stop the game, but the player is told.
-    const auto play = player.PlayAsync();
+    const auto play = player.PlayAsync(std::move(compiled), cut.Token());
     play.FireAndForget();
     co_await play.NoThrow();
     if (view) view->Object().Destroy();

@@ -38,7 +38,7 @@ public:
                 CancellationToken token) override;
 
 private:
-    Task<> Show(const DramaLibretto& libretto, bool isSkippable, CancellationToken token);
+    Task<> Show(const DramaLibretto& libretto, std::string title, bool isSkippable, CancellationToken token);
     Task<drama::MessageRef> Wait(SceneView& view, std::vector<drama::MessageRef> choices, CancellationToken token);
     const GameModel& _game;
     AudioPlayer& _audio;

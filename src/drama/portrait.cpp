@@ -53,7 +53,6 @@ Routine PortraitView::BlinkAnimationIterator() {
             co_await Seconds(.09f);
             SetFaceSprite(kNormal);
         }
-        co_await Seconds(2);
     }
 }
 

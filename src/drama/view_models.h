@@ -44,8 +44,10 @@ struct Element : BindableBase {
     Property<int32_t> ZIndex;  // the higher one is in front
     Property<float> Opacity{1};
     Property<bool> IsVisible{true};
-    Property<std::string> State;  // a person's face, "00" to "09"; "Selection": a choice
+    Property<std::string> State;  // a person's face, "00" to "09"; of a choice, see below
 };
+// A choice is in this state while it can be taken, and "Selected" or "Unselected" afterwards.
+inline constexpr const char* kSelectionState = "Selection ";
 using ElementRef = std::shared_ptr<Element>;
 
 struct Panel final : Element {

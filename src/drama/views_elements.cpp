@@ -1,6 +1,7 @@
 // The elements of a scene. Each view follows its view model and changes nothing there.
 #include "drama/portrait.h"
 #include "drama/view_models.h"
+#include "engine/picture_mask.h"
 #include "engine/templates.h"
 #include "ui/buttons.h"
 #include "ui/content_control.h"
@@ -85,6 +86,9 @@ class ImageView final : public ElementView<drama::Image> {
     void Bind(drama::Image& image) override {
         ElementView::Bind(image);
         Follow(image.Source, [this](const std::string& name) { _portrait->Show("Drama/" + name); });
+        Follow(image.Mask, [this, &mask = _look->AddComponent<engine::PictureMask>()](const std::string& name) {
+            mask.SetPicture(name.empty() ? nullptr : Engine().Assets().Sprite("Drama/" + name));
+        });
         Follow(image.State, [this](const std::string& state) { _portrait->SetFaceState(state); });
     }
 };
@@ -105,15 +109,14 @@ class MessageView final : public ElementView<drama::Message> {
             (DataContextDisposables() += ... += values.Changed().Subscribe(update));
         };
         follow(message.Text, message.IsTyping, message.FontSize, message.TextColor, message.HorizontalTextAlignment,
-               message.VerticalTextAlignment, message.State, message.Background.Image, message.Background.Color);
+               message.VerticalTextAlignment, message.Background.Image, message.Background.Color);
         Update(message);
     }
 
     void Update(const drama::Message& message) {
         const std::string& image = message.Background.Image;
         const bool hasWindow = !image.empty() && Engine().Templates().Exists("Drama/" + image);
-        const bool isChoice = !message.State.Value().empty();
-        Open(message, isChoice ? "Drama/Message/Choice" : hasWindow ? "Drama/" + image : "Drama/Message/Narration");
+        Open(message, hasWindow ? "Drama/" + image : "Drama/Message/Narration");
         if (auto* text = Find<engine::Text>("text")) {
             text->SetText(message.Text);
             text->Size = int(message.FontSize);
@@ -140,7 +143,7 @@ class MessageView final : public ElementView<drama::Message> {
         Engine().StartNow(*_window);
         if (const auto* choice = _window->GetComponent<CommonButton>())
             DataContextDisposables() += choice->Click().Subscribe([&message](CommonView&) {
-                if (message.State.Value() == "Selection") message.Click.OnNext();
+                if (message.State.Value() == drama::kSelectionState) message.Click.OnNext();
             });
     }
 };

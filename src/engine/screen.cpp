@@ -10,6 +10,7 @@
 #include "engine/figure_canvas.h"
 #include "engine/graphic.h"
 #include "engine/painter.h"
+#include "engine/picture_mask.h"
 #include "engine/textures.h"
 
 namespace pelmora::engine {
@@ -78,7 +79,8 @@ void DrawTree(const SceneObject& object, Painter& painter) {
     if (!object.IsActive()) return;
     std::vector<MeshEffect*> effects;
     std::vector<Graphic*> graphics;
-    bool mask = false;
+    static constexpr Rect kWhole[] = {{0, 0, 1, 1}};
+    std::optional<std::span<const Rect>> mask;  // in shares of the object's rectangle
     float alpha = 1;
     for (const auto& component : object.Components()) {
         if (!component->IsActiveAndEnabled()) continue;
@@ -89,7 +91,9 @@ void DrawTree(const SceneObject& object, Painter& painter) {
         else if (auto* effect = dynamic_cast<MeshEffect*>(component.get()))
             effects.push_back(effect);
         else if (dynamic_cast<RectMask*>(component.get()))
-            mask = true;
+            mask = kWhole;
+        else if (auto* shape = dynamic_cast<PictureMask*>(component.get()))
+            mask = shape->Parts();
     }
     const auto draw = [&] {
         const Color shade = painter.Shade;
@@ -101,12 +105,17 @@ void DrawTree(const SceneObject& object, Painter& painter) {
         }
         painter.Effects = {};
         painter.Shade = shade;
-        if (mask) {
+        const auto drawChildren = [&] {
+            for (const auto& child : object.Children()) DrawTree(*child, painter);
+        };
+        if (!mask) return drawChildren();
+        const Rect all = object.Rect()->Rect();
+        for (const Rect& part : *mask) {
             painter.SetPlace(object.ToWorld());
-            painter.PushClip(object.Rect()->Rect());
+            painter.PushClip({all.x + part.x * all.w, all.y + part.y * all.h, part.w * all.w, part.h * all.h});
+            drawChildren();
+            painter.PopClip();
         }
-        for (const auto& child : object.Children()) DrawTree(*child, painter);
-        if (mask) painter.PopClip();
     };
     if (alpha >= 1) return draw();
     constexpr float beyond = 16;  // outlines and shadows

@@ -1,7 +1,7 @@
-#include "drama/drama_player.h"
-
 #include <gtest/gtest.h>
 
+#include "drama/drama_player.h"
+#include "drama/instruction_generator.h"
 #include "engine/engine.h"
 #include "masterdata/tables.h"
 #include "storage/sounds.h"
@@ -11,12 +11,13 @@ namespace pelmora::drama {
 namespace {
 
 // A scene without a view, and somebody who taps at once and chooses as told.
-struct Play {
-    Play(DramaLibretto libretto, std::vector<size_t> answers = {})
-        : Libretto(std::move(libretto)), Answers(std::move(answers)) {
-        Scene->Size = Vec2{720, 1280};
-        Player.emplace(Scene, Audio, *Masters().DramaSettingMaster(), Libretto, Cut.Token());
-        Handler = Player->Waiting.SetHandler([this](std::vector<MessageRef> choices, CancellationToken token) {
+struct Play final : IDramaSelectionStateHolder {
+    Play(const DramaLibretto& libretto, std::vector<size_t> answers = {})
+        : Play(ToGeneralDrama(libretto, "", 720, 1280, *Masters().DramaSettingMaster()), std::move(answers)) {}
+    static Drama Of(Instructions instructions) { return {"", {{"", 720, 1280, Sequential(std::move(instructions))}}}; }
+    template <std::same_as<Drama> Compiled>
+    Play(Compiled drama, std::vector<size_t> answers = {}) : Program(std::move(drama)), Answers(std::move(answers)) {
+        Handler = Player.Waiting().SetHandler([this](std::vector<MessageRef> choices, CancellationToken token) {
             return Answer(std::move(choices), std::move(token));
         });
     }
@@ -32,7 +33,7 @@ struct Play {
         co_return choices.at(Answers[Options.size() - 1]);
     }
     Play& Begin() {
-        End = Player->PlayAsync();
+        End = Player.PlayAsync(Program, Cut.Token());
         return *this;
     }
     void Ticks(int count) {
@@ -51,14 +52,22 @@ struct Play {
         return static_cast<const Image&>(*Scene->Root.Value()->Children[1 + size_t(at)]);
     }
 
-    const DramaLibretto Libretto;
+    template <class T = Message>
+    const T& Last() const {
+        const auto& all = Scene->Root.Value()->Children;
+        return dynamic_cast<const T&>(*all[all.Count() - 1]);
+    }
+    void Select(int32_t section, std::optional<int32_t> branch) override { Selected = {section, branch.value()}; }
+
+    const Drama Program;
+    std::pair<int32_t, int32_t> Selected;
     engine::Engine Engine{{.assetFolder = BINARY_DIR "/assets"}};
     Subscription Errors = Scheduler::Current().UnhandledException().Subscribe(
         [](const std::exception_ptr&) { ADD_FAILURE() << "a sound is missing"; });
     AudioPlayer Audio{AssetManager().Sounds()};
     std::shared_ptr<drama::Scene> Scene = std::make_shared<drama::Scene>();
     CancellationTokenSource Cut;
-    std::optional<DramaPlayer> Player;
+    DramaPlayer Player{Scene, Audio, this};
     Subscription Handler;
     Task<> End;
 
@@ -146,8 +155,7 @@ TEST(Person, SlidesInFromItsSideAndGoesAgain) {
     });
     const auto hide = Do<DramaActionHideActor>([](auto& a) { a.Duration = 1, a.Alignment = PortraitAlignment::Left; });
     Play play({{}, {Section("", {show}), Section("", {hide})}});
-    const auto& figure = play.Figure(PortraitAlignment::Left);
-    play.Begin();
+    const auto& figure = play.Begin().Figure(PortraitAlignment::Left);
     EXPECT_EQ(figure.Position.Value(), (Vec2{-360, 508}));
     EXPECT_EQ(figure.Source.Value() + " " + figure.State.Value(), "Actor/00003/001 06");
     EXPECT_EQ(figure.Rotation.Value().Mirror(), (Vec2{-1, 1}));
@@ -159,6 +167,65 @@ TEST(Person, SlidesInFromItsSideAndGoesAgain) {
     EXPECT_NEAR(figure.Opacity, 0.5, 0.1);  // the default way
     EXPECT_TRUE(play.IsOver());
     EXPECT_FALSE(figure.IsVisible);
+}
+
+TEST(Narration, ATapCutsItsFadesShort) {
+    const auto narration = Do<DramaActionShowNarration>([](auto& a) {
+        a.Duration = 2, a.Messages = {{.Message = "first"}, {.Message = "second"}};
+    });
+    Play play({{}, {Section("", {narration})}});
+    play.Begin().Ticks(2 * kTicksPerSecond + 10);
+    EXPECT_EQ(play.Last().Text.Value(), "second");  // four seconds early
+    EXPECT_EQ(play.Last().TextColor.Value().a, 1);
+
+    Play patient(Play::Of({InstructionElementAddition{"text", ElementType::Dialog},
+                           InstructionDialogMessage{"text", "old"}, InstructionDialogMessage{"text", "new", 0, 1000}}));
+    patient.IsEager = false;
+    patient.Begin().Ticks(30);
+    EXPECT_EQ(patient.Last().Text.Value(), "old");
+    EXPECT_NEAR(patient.Last().TextColor.Value().a, 0.5, 0.1);
+    patient.Ticks(60);
+    EXPECT_EQ(patient.Last().Text.Value(), "new");
+    EXPECT_NEAR(patient.Last().TextColor.Value().a, 0.5, 0.1);
+    EXPECT_TRUE(patient.IsOver());
+    patient.Ticks(2);
+}
+
+TEST(Instructions, AnyEndsWithItsFirstChildAndAsyncIsNotWaitedFor) {
+    Play play(Play::Of({InstructionElementAddition{"actor", ElementType::Actor},
+                        InstructionActorImage{"actor", "face", "oval"},
+                        Async(Sequential({InstructionWait{100}, InstructionOrder{"nobody", 1}})),
+                        Async(InstructionPosition{"actor", 100, 0, 2000}),
+                        Parallel({InstructionWait{500}, InstructionScale{"actor", 3, 3, 1000}}, ParallelMode::Any)}));
+    play.Begin();
+    EXPECT_THROW(play.Player.PlayAsync({}, {}).Result(), std::logic_error);
+    EXPECT_TRUE(play.Player.IsPlaying());
+    EXPECT_FALSE(play.IsOver(28));
+    EXPECT_TRUE(play.IsOver(5));
+    play.End.Result();
+    EXPECT_FALSE(play.Player.IsPlaying());
+    play.Ticks(100);
+    EXPECT_NEAR(play.Last<Image>().Scale.Value().x, 2, 0.1);
+    EXPECT_EQ(play.Last<Image>().Position.Value().x, 100);
+    EXPECT_EQ(play.Last<Image>().Mask.Value(), "oval");
+}
+
+TEST(Instructions, AChoiceIsReportedAndElementsGoByTheirNames) {
+    const auto add = [](std::string name, std::string parent = "") {
+        return InstructionElementAddition{name, name == "panel" ? ElementType::Panel : ElementType::Dialog, parent};
+    };
+    Play play(Play::Of({add("panel"), add("yes", "panel"), InstructionElementRemoves{"panel"}, add("yes"), add("no"),
+                        InstructionWaitReaction{{{"yes", {}, 1}, {"no", {}, 2}}, 7}}),
+              {1});
+    play.Begin().End.Result();
+    EXPECT_EQ(play.Selected, std::pair(7, 2));
+    EXPECT_EQ(play.Last().State.Value(), "Selected");
+
+    for (const Instruction& wrong : Instructions{add("yes"), add("no", "yes"), InstructionActorImage{"yes"},
+                                                 InstructionWaitReaction{{{"yes"}, {"yes"}}}}) {
+        Play broken(Play::Of({add("yes"), wrong}));
+        EXPECT_THROW(broken.Begin().End.Result(), std::invalid_argument) << wrong.index();
+    }
 }
 
 TEST(Play, CutShortLeavesNothingRunning) {

@@ -4,6 +4,7 @@
 
 #include "engine/assets.h"
 #include "engine/graphic.h"
+#include "engine/picture_mask.h"
 #include "engine/puppet.h"
 
 using namespace pelmora::engine;
@@ -85,6 +86,19 @@ TEST_P(Picture, GroupsFadeAndMasksCutWhatLiesBelowThem) {
     EXPECT_TRUE(Same(At(picture, 199, 90), 0x800000));
     EXPECT_TRUE(Same(At(picture, 201, 90), 0xffffff));
     EXPECT_TRUE(Same(At(picture, 110, 110), 0x0000ff));
+}
+
+TEST_P(Picture, APictureMasksByItsShape) {
+    auto& window = Add(engine.Canvas(), {-100, -100, 200, 200});
+    auto& mask = window.AddComponent<PictureMask>();
+    AddBox(window, {-300, -300, 600, 600}, 0xff0000);
+    mask.SetPicture(engine.Assets().Sprite("ui/round"));
+    const auto picture = Take();
+    EXPECT_EQ(Count(picture, {-40, -40, 80, 80}, Color::Hex(0xff0000)), 80 * 80);  // no gaps between the rows
+    EXPECT_TRUE(Same(At(picture, 95, 95), 0x000000));
+    EXPECT_TRUE(Same(At(picture, 150, 0), 0x000000));
+    mask.SetPicture(nullptr);
+    EXPECT_TRUE(Same(At(Take(), 150, 0), 0xff0000));
 }
 
 TEST_P(Picture, WindowsStretchOnlyTheirMiddle) {

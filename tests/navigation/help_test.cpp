@@ -172,7 +172,8 @@ TEST(SceneView, TakesChoicesByTouchAndByPadButNotByAccident) {
     Scope scope;
     for (const auto* name : {"first", "second"}) {
         const auto choice = stage.Say(name, 1, {20, name[0] == 'f' ? 20.f : 120.f}, {680, 88}, "Message/Choice");
-        choice->State = "Selection";
+        choice->State = drama::kSelectionState;
+        choice->Background.Image = "Message/Choice";
         scope += choice->Click.Subscribe([&, name] { taken += name; });
     }
     int taps = 0;
