@@ -116,6 +116,13 @@ std::string GetDisplayNameWithColor(const RewardItem& item) {
     return item.ItemMaster()->GetDisplayNameWithColor(item.Value, ColorConstants::DefaultColor);
 }
 
+std::string GetDetailedAbilitiesText(const ItemMaster& master) {
+    std::string lines;
+    for (const Ability& ability : master.Abilities)
+        if (const auto text = GetAbilityText(ability, true); !text.empty()) lines += (lines.empty() ? "" : "\n") + text;
+    return lines;
+}
+
 std::string GetEffectiveText(const ItemMaster& master, const Item* item, const Ability* temporary,
                              bool isAdditionalIncluded) {
     std::string lines;

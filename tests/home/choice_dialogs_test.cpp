@@ -245,6 +245,24 @@ TEST_F(ChoiceDialogs, RewardChancesAreSharesOfTheDrawRoundedToATenth) {
         EXPECT_EQ(RewardItemContentModel(*masters.GetItem(kBun), probability, {}).ProbabilityText(), text);
 }
 
+TEST_F(ChoiceDialogs, ExpeditionResultHasALineForEachRewardAndRaysForTheRareOne) {
+    std::vector<ExpeditionReward> rewards{
+        {{.ItemMasterId = kBun}}, {{.ItemMasterId = 100, .IsCursed = true}}, {{.ItemMasterId = 101}, true}};
+    rewards[2].Item.BonusAbility = {1, Game.Masters()->GetItem(104)->Abilities.at(0)};
+    for (auto& reward : rewards) reward.Item.SetRepository(*Game.Masters());
+    const auto model = std::make_shared<ExpeditionResultDialogModel>(rewards);
+    EXPECT_EQ(
+        model->Description(),
+        "You bring home <color=#FFFFFF>Bun</color>!\n"
+        "You bring home <color=#BB55FF>Rolling Pin</color>!\n"
+        "You bring home <color=#00E6FF>Bread Knife</color><color=#00E6FF> (Strong against beasts x1.5)</color>!\n");
+    (void)Open(model);
+    std::vector<bool> shines;
+    for (const auto& icon : Scene.LowerPanel().FindDeep("icons")->Children())
+        shines.push_back(icon->FindDeep("effect")->IsActive());
+    EXPECT_EQ(shines, (std::vector{false, false, true}));
+}
+
 TEST_F(ChoiceDialogs, PreviewEatsAtTheTenthStepAndSleepsAfterTheTwentieth) {
     (void)Open<DungeonSelectionResult>(Models.CreateDungeonConfirmation(kOldCellar, kRusk));
     const auto& character = *Engine.FindFirst<RenderCharacterView>()->Character();

@@ -34,9 +34,7 @@ std::string Bill::BalanceText() const {
 ShopPurchaseDialogModel::ShopPurchaseDialogModel(const GameModel& game, const ShopMaster& row)
     : Master(row), Bill(*row.GetPrice(), *game.ItemModel) {
     const auto& item = *row.Item.ItemMaster();
-    for (const auto& ability : item.Abilities)
-        if (const auto text = GetAbilityText(ability, true); !text.empty())
-            AbilityValueText += (AbilityValueText.empty() ? "" : "\n") + text;
+    AbilityValueText = GetDetailedAbilitiesText(item);
     const auto* wearer = game.ItemModel->TryGetCharacterMaster(item.Id);
     IsWearerLocked = wearer && row.Discriminator() == ShopMasterType::Medal && !game.ShopModel->CanEquipShopItem(row);
 

@@ -5,6 +5,7 @@
 #include "app/shell/current_dialog_group.h"
 #include "app/shell/dialog_model_factory.h"
 #include "drama/help_manager.h"
+#include "engine/layout.h"
 #include "gamemodels/dungeon_model.h"
 #include "navigation/list_dialog.h"
 #include "ui/images.h"
@@ -44,8 +45,17 @@ REGISTER_VIEW(DungeonSelectionContent, "Contents/DungeonSelectionContent");
 
 class DungeonSelectionDialog final
     : public ListDialog<DungeonSelectionDialogModel, DungeonSelectionContentModel, const DungeonMaster*> {
+    Part<engine::LayoutElement> _choices{this, "choices"};
+
     void Bind(DungeonSelectionDialogModel& model) override {
         ShowRows(model.ContentModels);
+        // A beginner's few dungeons stay within reach of the thumb.
+        constexpr float rowHeight = 96;
+        auto& height = _choices->Height;
+        height.Min = height.Preferred =
+            std::clamp(rowHeight * float(model.ContentModels.size()), rowHeight, height.Preferred);
+        engine::MarkLayout(_choices->Object());
+
         std::vector helpIds{HelpIdGetter::HomePageDungeonSelectionDialogOpened};
         for (const auto& row : model.ContentModels)
             if (row->IsNew && row->Master.NewAdditionHelpId) helpIds.push_back(*row->Master.NewAdditionHelpId);

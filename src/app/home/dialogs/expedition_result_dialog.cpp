@@ -11,12 +11,14 @@
 namespace pelmora {
 
 std::string ExpeditionResultDialogModel::Description() const {
+    using Texts = TermDefinition::ExpeditionResultDialog;
     std::string lines;
     for (const auto& [item, isRare] : RewardItems) {
         auto name = GetDisplayNameWithColor(item);
         if (item.BonusAbility && item.BonusAbility->Ability)
-            name += ToRichText(GetAbilityText(*item.BonusAbility->Ability, true), ColorConstants::BonusAbilityColor);
-        lines += Format(TermDefinition::ExpeditionResultDialog::AcquireItemMessage(), name) + "\n";
+            name += ToRichText(Format(Texts::BonusAbilityFormat(), GetAbilityText(*item.BonusAbility->Ability, true)),
+                               ColorConstants::BonusAbilityColor);
+        lines += Format(Texts::AcquireItemMessage(), name) + "\n";
     }
     return lines;
 }

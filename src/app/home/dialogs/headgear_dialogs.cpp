@@ -63,10 +63,7 @@ REGISTER_VIEW(HeadgearSelectionDialog, "Dialogs/HeadgearSelectionDialog");
 
 HeadgearDetailDialogModel::HeadgearDetailDialogModel(const MasterRepository& masters, const ItemMaster& item,
                                                      int32_t characterId)
-    : Item(item) {
-    for (const auto& ability : item.Abilities)
-        if (const auto text = GetAbilityText(ability, true); !text.empty())
-            EffectiveText += (EffectiveText.empty() ? "" : "\n") + text;
+    : Item(item), EffectiveText(GetDetailedAbilitiesText(item)) {
     if (item.Type == ItemCategoryType::Headgear)
         RenderCharacter = std::make_shared<RenderCharacterViewModel>(
             masters.GetCharacter(characterId)->ImageId, nullptr, nullptr, &item, InitialRenderCharacterState::None);
