@@ -1,4 +1,6 @@
 // Opens the window and lets the game run in real time.
+#include <SDL_messagebox.h>
+
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -10,6 +12,7 @@
 #include "engine/device.h"
 #include "engine/speaker.h"
 #include "engine/window_events.h"
+#include "storage/folder_lock.h"
 
 namespace {
 
@@ -21,7 +24,6 @@ std::string DataFolder() {
     const char* home = std::getenv("HOME");
     const auto folder =
         data && *data ? std::filesystem::path(data) : std::filesystem::path(home ? home : ".") / ".local/share";
-    std::filesystem::create_directories(folder / "pelmora");
     return folder / "pelmora";
 }
 
@@ -56,10 +58,24 @@ void Run(Program& program, engine::Screen& screen, engine::Speaker& speaker) {
     }
 }
 
+// These texts are not in the tables, which may be what is damaged.
+struct LastWords {
+    const char *Ja, *En, *Zht;
+};
+int Stop(LastWords words, const std::exception& cause) {
+    const auto language = engine::Device().SystemLanguage();
+    const std::string text = language.starts_with("ja") ? words.Ja : language.starts_with("zh") ? words.Zht : words.En;
+    const auto message = text + "\n(" + cause.what() + ")";
+    std::fprintf(stderr, "%s\n", message.c_str());
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Pelmora", message.c_str(), nullptr);
+    return 1;
+}
+
 }  // namespace
 
 int main() {
     try {
+        const FolderLock lock(DataFolder());
         Program program({.dataFolder = DataFolder(),
                          .start = Now(),
                          .seed = std::random_device{}(),
@@ -69,8 +85,9 @@ int main() {
         engine::Speaker speaker(program.Engine());
         Run(program, screen, speaker);
         return 0;
+    } catch (const FolderInUseException& e) {
+        return Stop({"Pelmora は、もう動いています。", "Pelmora is running already.", "Pelmora 已經在執行了。"}, e);
     } catch (const std::exception& e) {
-        std::fprintf(stderr, "Pelmora has to stop: %s\n", e.what());
-        return 1;
+        return Stop({"Pelmora を、つづけられません。", "Pelmora has to stop.", "Pelmora 無法繼續執行。"}, e);
     }
 }

@@ -9,6 +9,9 @@
 
 namespace pelmora {
 
+BackupModel::BackupModel(GameModel& parent)
+    : ChildModelBase(parent), _reset(parent.UncachedStorage, parent.AesKey, "restoring.dat") {}
+
 int32_t BackupModel::TotalDungeonPlayTimeSeconds() const {
     return Repository().TotalDungeonPlayTimeSeconds.Item();
 }
@@ -20,8 +23,11 @@ Backup BackupModel::GetBackup() const {
         for (const auto& ranking : backup.Ranking->Items)
             for (const auto& result : ranking.Items) {
                 const auto prefix = result.ReplayDataFileNamePrefix();
-                if (const auto replay = runs.DungeonReplayStorage.Read(prefix))
-                    backup.ReplayData.push_back({prefix, replay});
+                try {
+                    if (const auto replay = runs.DungeonReplayStorage.Read(prefix))
+                        backup.ReplayData.push_back({prefix, replay});
+                } catch (const FormatException&) {  // a damaged replay is left out
+                }
             }
     return backup;
 }
@@ -32,21 +38,31 @@ std::string BackupModel::Serialize(const Backup& backup) const {
 }
 Backup BackupModel::Deserialize(std::string_view bytes) const {
     const auto plain = Parent.AesKey.empty() ? std::string(bytes) : AesCryptography(Parent.AesKey).Decrypt(bytes);
-    const auto backup = DeserializeFromBytes<Backup>(MessagePackSerializerFactory(), plain);
-    if (!backup || !backup->SyncResult) throw FormatException("there is no progress in it");
-    return *backup;
+    auto backup = DeserializeStorage<Backup>(plain);
+    if (!backup.SyncResult) throw FormatException("there is no progress in it");
+    return backup;
 }
 
 void BackupModel::ResetFromBackup(const Backup& backup) {
     const auto& runs = *Parent.DungeonModel;
-    Parent.ResetSyncResult(backup.SyncResult.value());
-    Parent.DungeonModel->RankingStorage.ResetRanking(backup.Ranking.value_or(Ranking()));
+    if (!Parent.IsLoaded()) Parent.LoadSyncResult();  // nothing is saved over a file that cannot be read
     for (const auto& [prefix, replay] : backup.ReplayData) {
         // It becomes a file's name, and comes from outside.
         const bool isDate =
             prefix.size() == 14 && std::ranges::all_of(prefix, [](char c) { return c >= '0' && c <= '9'; });
         if (isDate && replay) runs.DungeonReplayStorage.Save(prefix, *replay);
     }
+    _reset.Save({backup.SyncResult.value(), backup.Ranking});
+    FinishReset();
+}
+
+void BackupModel::FinishReset() {
+    const auto backup = _reset.Read();
+    if (backup && backup->SyncResult) {
+        Parent.DungeonModel->RankingStorage.ResetRanking(backup->Ranking.value_or(Ranking()));
+        Parent.ResetSyncResult(*backup->SyncResult);
+    }
+    if (backup) _reset.Delete();
 }
 
 }  // namespace pelmora

@@ -74,23 +74,42 @@ void DungeonModel::ClearScoreRankings() {
     DungeonReplayStorage.DeleteAll();
 }
 
+// ── a run that cannot go on
+
+ValidateResultType DungeonModel::ValidateSuspendedRun() const {
+    if (const auto result = InterruptionManager.Validate(); result != ValidateResultType::Success) return result;
+    const auto run = InterruptionManager.Read().value().DungeonInterruptionData.value();
+    const auto* dungeon = Masters().GetDungeon(run.DungeonId);
+    const bool isKnown =
+        dungeon && run.FloorNumber <= dungeon->FloorCount && Masters().GetCharacter(run.PlayerCharacterMasterId);
+    return isKnown ? ValidateResultType::Success : ValidateResultType::VersionDifference;
+}
+
 bool DungeonModel::RescueItemsFromDungeonInterruptionData() const {
+    std::optional<PackedInterruptionData> record;
     try {
-        const auto record = InterruptionManager.Read().value();
-        const auto& player = record.DungeonInterruptionData.value().PlayerInterruptionData;
-        std::vector<Item> items;
-        std::vector<int32_t> equipped;
-        for (const auto& held : player.Items) {
-            if (!Masters().GetItem(held.Item.ItemMasterId)) continue;  // the game has lost it since
-            items.push_back(held.Item);
-            if (!held.Item.IsCursed && std::ranges::count(player.EquipmentItemIds, held.Item.Id))
-                equipped.push_back(held.Item.Id);
-        }
-        if (!items.empty()) Parent.ItemModel->MovePlayerBaggageFromDungeonToHome(equipped, items);
-        return !items.empty();
-    } catch (const std::exception&) {
-        return false;
+        record = InterruptionManager.Read();
+    } catch (const FormatException&) {  // it is set aside
     }
+    if (!record || !record->DungeonInterruptionData) return false;
+    const auto& player = record->DungeonInterruptionData->PlayerInterruptionData;
+    std::vector<Item> items;
+    std::vector<int32_t> equipped;
+    for (const auto& held : player.Items) {
+        if (!Masters().GetItem(held.Item.ItemMasterId)) continue;  // the game has lost it since
+        items.push_back(held.Item);
+        if (!held.Item.IsCursed && std::ranges::count(player.EquipmentItemIds, held.Item.Id))
+            equipped.push_back(held.Item.Id);
+    }
+    if (!items.empty()) Parent.ItemModel->MovePlayerBaggageFromDungeonToHome(equipped, items);
+    return !items.empty();
+}
+
+// A record from which nothing was rescued stays for whoever can read it.
+bool DungeonModel::RescueSuspendedRun() const {
+    const bool isRescued = RescueItemsFromDungeonInterruptionData();
+    isRescued ? InterruptionManager.Delete() : InterruptionManager.SetAside();
+    return isRescued;
 }
 
 // ── the list of dungeons

@@ -35,11 +35,10 @@ public:
         InterruptionManager.Delete();
         DungeonResultManager.Delete();
     }
+    // VersionDifference also when the tables have lost the run's dungeon, character or floor.
+    ValidateResultType ValidateSuspendedRun() const;
     bool RescueItemsFromDungeonInterruptionData() const;  // whether its baggage is at home again
-    // Until its baggage is safe, the record stays for whoever can read it.
-    void RescueSuspendedRun() const {
-        RescueItemsFromDungeonInterruptionData() ? InterruptionManager.Delete() : InterruptionManager.SetAside();
-    }
+    bool RescueSuspendedRun() const;                      // the same, and the run is over
 
     // ── the list of dungeons
     std::vector<const DungeonMaster*> GetDungeonItems() const;  // those to be shown

@@ -54,21 +54,33 @@ ItemGuideModel GameModel::ItemGuide() const {
 }
 
 bool GameModel::LoadSyncResult() {
+    const auto takeIn = [this](std::optional<SyncResult> sync) {
+        if (sync) {
+            Reset(std::move(*sync));
+            ExpeditionModel->UpdateUnlockState();
+        }
+        CharacterModel->UpdateUnlockedCharacterIds();
+    };
     std::optional<SyncResult> sync;
     bool isReadable = true;
     try {
         sync = SyncResultStorage->Load();
-    } catch (const std::exception&) {
-        SyncResultStorage->SetAside();
+    } catch (const FormatException&) {
         isReadable = false;
+    } catch (const std::exception&) {
+        if (!_isSaving) {
+            takeIn(SyncResultStorage->TryLoadBackup());
+            throw;
+        }
     }
+    if (!sync && _isSaving) sync = Repository->ToSyncResult();  // what was loaded before needs the new tables
     _isSaving = true;
-    if (sync) {
-        Reset(std::move(*sync));
-        ExpeditionModel->UpdateUnlockState();
-    }
-    CharacterModel->UpdateUnlockedCharacterIds();
+    takeIn(std::move(sync));
+    BackupModel->FinishReset();
     return isReadable;
+}
+bool GameModel::IsLoaded() const {
+    return _isSaving && !BackupModel->IsResetUnfinished();
 }
 void GameModel::SaveSyncResult() const {
     if (_isSaving) SyncResultStorage->Save(Repository->ToSyncResult());
@@ -87,8 +99,7 @@ void GameModel::ChangeTogether(const std::function<void()>& changes) {
     }
 }
 void GameModel::ResetSyncResult(SyncResult sync) {
-    SyncResultStorage->Save(sync);
-    Reset(std::move(sync));
+    ChangeTogether([&] { Reset(std::move(sync)); });
 }
 void GameModel::Reset(SyncResult sync) {
     SetRepository(sync, *Masters());
@@ -102,8 +113,13 @@ void GameModel::DeleteSyncResult() {
 }
 void GameModel::DebugDeleteAllStorage() {
     _isSaving = false;
+    OptionModel.StopSaving();
     UncachedStorage->Delete();
-    CachedStorage->Delete();
+    // The data folder may have been named by somebody who keeps other things in it.
+    CachedStorage->Delete(SyncResultStorage::kFolder);
+    CachedStorage->Delete(BackupModel::kCloudFolder);
+    for (const char* suffix : {"", ".tmp", ".damaged"})
+        CachedStorage->Delete(InterruptionManager::kFileName + std::string(suffix));
 }
 
 }  // namespace pelmora

@@ -54,15 +54,16 @@ public:
     const std::unique_ptr<pelmora::HomeModel> HomeModel;
     const std::unique_ptr<pelmora::BackupModel> BackupModel;
 
-    // After the tables, each time. False: there is a progress that nobody can read. It is kept aside, and the player
-    // goes on with what there is.
+    // After the tables, each time. False: the progress is damaged. It is kept aside, and the player goes on with what
+    // there is. An I/O error is thrown: then the previous version is shown if it can be read, and nothing is saved.
     bool LoadSyncResult();
+    bool IsLoaded() const;  // false: nobody may play before LoadSyncResult has succeeded
     void SaveSyncResult() const;
     // All changes inside are saved together. When one of them fails, none was made.
     void ChangeTogether(const std::function<void()>& changes);
     void ResetSyncResult(SyncResult sync);  // from a backup
     void DeleteSyncResult();                // and the game has to be started anew
-    void DebugDeleteAllStorage();
+    void DebugDeleteAllStorage();           // the game's own files; nothing is saved afterwards
 
 private:
     void Reset(SyncResult sync);

@@ -9,7 +9,7 @@ namespace {
 
 constexpr const char* kFile = "config.dat";
 
-// A file that nobody can read is set aside, so that the game starts as on its first day.
+// A malformed file is set aside, so that the game starts as on its first day.
 std::optional<ClientConfig> Load(IStorage& folder) {
     const auto text = ReadString(folder, kFile);
     if (!text || text->empty()) return {};
@@ -26,7 +26,12 @@ std::optional<ClientConfig> Load(IStorage& folder) {
 }  // namespace
 
 OptionModel::OptionModel(std::shared_ptr<IStorage> storage) : _storage(std::move(storage)) {
-    const auto config = Load(*_storage->OpenFolder("Option"));
+    std::optional<ClientConfig> config;
+    try {
+        config = Load(*_storage->OpenFolder("Option"));
+    } catch (const std::exception&) {
+        StopSaving();
+    }
     if (!config) return;
     BgmVolume = float(config->BgmVolume);
     SeVolume = float(config->SeVolume);
@@ -41,6 +46,7 @@ OptionModel::OptionModel(std::shared_ptr<IStorage> storage) : _storage(std::move
 }
 
 void OptionModel::SaveClientConfig() const {
+    if (!_isSaving) return;
     const ClientConfig config{.BgmVolume = BgmVolume,
                               .SeVolume = SeVolume,
                               .VoiceVolume = VoiceVolume,
@@ -59,9 +65,13 @@ void OptionModel::Delete() const {
 }
 
 bool OptionModel::GetGdprAgreed() const {
-    const auto text = ReadString(*_storage->OpenFolder("Gdpr"), "gdpr.dat");
-    const auto gdpr = text ? DeserializeFromBytes<Gdpr>(JsonSerializerFactory(), *text) : std::nullopt;
-    return gdpr && gdpr->Agreed;
+    try {
+        const auto text = ReadString(*_storage->OpenFolder("Gdpr"), "gdpr.dat");
+        const auto gdpr = text ? DeserializeFromBytes<Gdpr>(JsonSerializerFactory(), *text) : std::nullopt;
+        return gdpr && gdpr->Agreed;
+    } catch (const std::exception&) {
+        return false;
+    }
 }
 
 void OptionModel::SetGdprAgreed() const {

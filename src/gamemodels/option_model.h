@@ -24,13 +24,17 @@ public:
     Property<bool> SwapButtons;
 
     void SaveClientConfig() const;
+    // Not when the file could not be read: then the values are the defaults, and the file stays as it is.
+    bool IsSaving() const { return _isSaving; }
+    void StopSaving() { _isSaving = false; }
     void Delete() const;  // what is stored; the values stay
 
-    bool GetGdprAgreed() const;
+    bool GetGdprAgreed() const;  // false when its file cannot be read
     void SetGdprAgreed() const;
 
 private:
     std::shared_ptr<IStorage> _storage;
+    bool _isSaving = true;
 };
 
 }  // namespace pelmora

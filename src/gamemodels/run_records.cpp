@@ -28,20 +28,23 @@ ValidateResultType InterruptionManager::Validate() const {
         ReplayManager(record->DungeonReplayInterruptionData);
         return record->DungeonInterruptionData->Version == 0 ? ValidateResultType::VersionDifference
                                                              : ValidateResultType::Success;
-    } catch (const std::exception&) {
+    } catch (const FormatException&) {
         return ValidateResultType::Error;
     }
 }
 void ThrowIfMalformed(const DungeonInterruptionData& data) {
     const auto isCharacter = [](const CharacterInterruptionData& character) {
-        ParseStoredStatuses(character.StatusData);  // throws
+        for (const auto& status : ParseStoredStatuses(character.StatusData)) {
+            ThrowIfOutOfRange(status.ElapsedTurns, "elapsed_turns");
+            ThrowIfOutOfRange(status.Params, "value");
+        }
         return character.Dir >= Dir::N && character.Dir <= Dir::NW;
     };
     const auto isEnemy = [&](const EnemyInterruptionData& enemy) {
         return isCharacter(enemy) && enemy.StrategyType >= StrategyType::Normal &&
                enemy.StrategyType <= StrategyType::AttributeChanger;
     };
-    if (data.FloorNumber < 1 || !isCharacter(data.PlayerInterruptionData) ||
+    if (data.FloorNumber < 1 || data.GameLogicRandomState.size() != 16 || !isCharacter(data.PlayerInterruptionData) ||
         !std::ranges::all_of(data.EnemyInterruptionDataArray, isEnemy))
         throw FormatException("no run was ever like this");
 }
@@ -53,7 +56,7 @@ ValidateResultType DungeonResultManager::Validate() const {
         const auto record = Read();
         if (!record || !record->PlayerInterruptionData) return ValidateResultType::Error;
         return record->Version == kRecordVersion ? ValidateResultType::Success : ValidateResultType::VersionDifference;
-    } catch (const std::exception&) {
+    } catch (const FormatException&) {
         return ValidateResultType::Error;
     }
 }

@@ -14,7 +14,7 @@ class InterruptionManager : public PackedInterruptionDataStorage {
 public:
     using PackedInterruptionDataStorage::PackedInterruptionDataStorage;
     void Save(const DungeonInterruptionData& data, const ReplayManager& replay) const;
-    ValidateResultType Validate() const;  // of what is stored
+    ValidateResultType Validate() const;  // of what is stored; an I/O error is thrown
 };
 
 // Of a file's values, those that a run would trust.

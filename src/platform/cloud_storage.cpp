@@ -10,17 +10,20 @@ namespace pelmora {
 namespace {
 constexpr const char* kFile = "pelmora_savedata";
 
-DateTime LastWriteTime(const std::filesystem::path& file) {
-    constexpr int64_t secondsBefore1970 = 62'135'596'800;
-    const auto since1970 = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(file)).time_since_epoch();
-    return DateTime{secondsBefore1970 * DateTime::kTicksPerSecond}.AddSeconds(
-        std::chrono::duration<double>(since1970).count());
+std::optional<DateTime> LastWriteTime(IStorage& folder) {
+    for (const std::filesystem::path file : folder.GetFiles()) {
+        std::error_code error;
+        const auto time = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(file, error));
+        if (file.filename() == kFile && !error)
+            return DateTime::FromUtc(LocalTime(std::chrono::floor<std::chrono::seconds>(time.time_since_epoch())));
+    }
+    return {};
 }
 }  // namespace
 
 Task<CloudStorageRequestStatus> DefaultCloudStorage::Write(std::string data) {
     try {
-        _folder.Write(kFile, data);
+        _folder->Write(kFile, data);
         co_return CloudStorageRequestStatus{};
     } catch (const std::system_error&) {  // the disk is full, or may not be written to
         co_return CloudStorageRequestStatus{TermDefinition::Common::IOErrorMessage()};
@@ -29,14 +32,15 @@ Task<CloudStorageRequestStatus> DefaultCloudStorage::Write(std::string data) {
 
 Task<CloudStorageReadResult> DefaultCloudStorage::Read() {
     try {
-        co_return CloudStorageReadResult{{}, "", LastWriteTime(_folder.BasePath() + "/" + kFile), _folder.Read(kFile)};
-    } catch (const std::system_error&) {  // it isn't there
-        co_return CloudStorageReadResult{{TermDefinition::TitleSettingDialog::CloudDataNotFound()}};
+        if (!_folder->Exists(kFile)) co_return CloudStorageReadResult{};
+        co_return CloudStorageReadResult{{}, "", LastWriteTime(*_folder), _folder->Read(kFile)};
+    } catch (const std::exception&) {
+        co_return CloudStorageReadResult{{TermDefinition::Common::IOErrorMessage()}};
     }
 }
 
 Task<CloudStorageRequestStatus> DefaultCloudStorage::Delete() {
-    _folder.Delete(kFile);
+    _folder->Delete(kFile);
     co_return CloudStorageRequestStatus{};
 }
 

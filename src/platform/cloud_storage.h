@@ -18,7 +18,7 @@ struct CloudStorageReadResult {
     CloudStorageRequestStatus Status;
     std::string Description;
     std::optional<DateTime> LastModifiedTimestamp;
-    std::optional<std::string> Data;
+    std::optional<std::string> Data;  // none after a success: the slot is empty
 };
 
 class ICloudStorage {
@@ -32,13 +32,13 @@ public:
 // Where no service keeps the copy it lies on the device, in a folder that can be carried to another one.
 class DefaultCloudStorage final : public ICloudStorage {
 public:
-    explicit DefaultCloudStorage(const std::string& dataFolder) : _folder(dataFolder + "/CloudStorage") {}
+    explicit DefaultCloudStorage(std::shared_ptr<IStorage> folder) : _folder(std::move(folder)) {}
     Task<CloudStorageRequestStatus> Write(std::string data) override;
     Task<CloudStorageReadResult> Read() override;
     Task<CloudStorageRequestStatus> Delete() override;
 
 private:
-    LocalFolderStorage _folder;
+    std::shared_ptr<IStorage> _folder;
 };
 
 }  // namespace pelmora

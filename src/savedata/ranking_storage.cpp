@@ -119,9 +119,16 @@ bool RankingStorage::IsProtected(DateTime date) {
     return std::ranges::count(GetProtectedItems(), date, &AdventureResult::Date) > 0;
 }
 
+// After a failure the file is read again: a change that it lacks was not made.
+void RankingStorage::Save() {
+    auto ranking = std::exchange(_ranking, {});
+    _file.Save(*ranking);
+    _ranking = std::move(ranking);
+}
+
 void RankingStorage::ResetRanking(Ranking ranking) {
-    _file.Save(ranking);
     _ranking.reset();
+    _file.Save(ranking);
 }
 void RankingStorage::Delete() {
     _file.Delete();

@@ -34,7 +34,7 @@ private:
     std::vector<RankingItem>& Items();
     std::vector<AdventureResult> Newest(bool isProtected);
     void SortByRank(RankingItem& item) const;
-    void Save() { _file.Save(*_ranking); }
+    void Save();
 
     std::function<const MasterRepository&()> _getMasters;
     SingleFileStorage<Ranking> _file;

@@ -7,8 +7,9 @@
 namespace pelmora {
 
 struct PackedInterruptionDataStorage : SingleFileStorage<PackedInterruptionData> {
+    static constexpr const char* kFileName = "adventure-interruptiondata.dat";
     PackedInterruptionDataStorage(std::shared_ptr<IStorage> storage, std::string_view aesKey)
-        : SingleFileStorage(std::move(storage), aesKey, "adventure-interruptiondata.dat") {}
+        : SingleFileStorage(std::move(storage), aesKey, kFileName) {}
 };
 
 struct DungeonResultStorage : SingleFileStorage<DungeonResultData> {

@@ -12,6 +12,7 @@ SaveDataFiles::SaveDataFiles(std::shared_ptr<IStorage> storage, std::string_view
 
 void SaveDataFiles::Save(const std::string& name, std::string_view content) const {
     const std::string bytes = _aesCryptography ? _aesCryptography->Encrypt(content) : std::string(content);
+    if (_damaged.contains(name)) Recover(name);
     if (_isBackup && _storage->Exists(name)) _storage->Copy(name, name + ".bak", true);
     // Others may hold a file for a moment: virus scanners, backups of the device.
     for (int attempts = 10;; std::this_thread::sleep_for(std::chrono::milliseconds(10))) {
@@ -23,15 +24,16 @@ void SaveDataFiles::Save(const std::string& name, std::string_view content) cons
     }
 }
 
-void SaveDataFiles::Load(const std::string& name, const std::function<void(std::string_view)>& decode) const {
+void SaveDataFiles::Read(const std::string& name, const Decode& decode) const {
+    const std::string bytes = _storage->Read(name);
+    decode(_aesCryptography ? _aesCryptography->Decrypt(bytes) : bytes);
+}
+
+void SaveDataFiles::Load(const std::string& name, const Decode& decode) const {
     if (!_storage->Exists(name)) return;
     const std::string backup = name + ".bak";
-    const auto read = [&](const std::string& file) {
-        const std::string bytes = _storage->Read(file);
-        decode(_aesCryptography ? _aesCryptography->Decrypt(bytes) : bytes);
-    };
     try {
-        return read(name);
+        return Read(name, decode);
     } catch (const FormatException&) {
         if (!_isBackup || !_storage->Exists(backup)) {
             SetAside(name);
@@ -39,16 +41,27 @@ void SaveDataFiles::Load(const std::string& name, const std::function<void(std::
         }
     }
     try {
-        read(backup);
+        Read(backup, decode);
     } catch (const FormatException&) {
         SetAside(name);
         SetAside(backup);
         throw;
     }
-    _storage->Copy(name, name + ".damaged", true);
-    _storage->Copy(backup, name, true);
-    _storage->Delete(backup);
+    _damaged.insert(name);
+    try {
+        Recover(name);
+    } catch (const std::exception&) {  // the record is read all the same; the next save tries again
+    }
 }
+
+// By copies, since without the file nobody would look for its backup.
+void SaveDataFiles::Recover(const std::string& name) const {
+    _storage->Copy(name, name + ".damaged", true);
+    _storage->Copy(name + ".bak", name, true);
+    _damaged.erase(name);
+    _storage->Delete(name + ".bak");
+}
+
 void SaveDataFiles::SetAside(const std::string& name) const {
     if (!_storage->Exists(name)) return;
     _storage->Delete(name + ".damaged");

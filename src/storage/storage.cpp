@@ -6,7 +6,6 @@
 #include <unistd.h>
 
 #include <filesystem>
-#include <fstream>
 #include <system_error>
 
 namespace pelmora {
@@ -16,16 +15,25 @@ namespace fs = std::filesystem;
 namespace {
 
 [[noreturn]] void Fail(const fs::path& path) {
-    throw fs::filesystem_error("cannot be written", path, std::error_code(errno, std::generic_category()));
+    throw fs::filesystem_error("cannot be read or written", path, std::error_code(errno, std::generic_category()));
 }
 
 class Descriptor {
 public:
     Descriptor(const fs::path& path, int flags) : _path(path), _file(open(path.c_str(), flags | O_CLOEXEC, 0666)) {
+        if (_file < 0 && errno == ENOENT) throw FileNotFoundException(path);
         if (_file < 0) Fail(path);
     }
     ~Descriptor() { close(_file); }
     Descriptor(const Descriptor&) = delete;
+    std::string Read() {
+        std::string content;
+        for (char part[1 << 14]; const auto count = read(_file, part, sizeof part);) {
+            if (count < 0 && errno != EINTR) Fail(_path);
+            if (count > 0) content.append(part, size_t(count));
+        }
+        return content;
+    }
     void Write(std::string_view content) {
         while (!content.empty()) {
             const auto written = write(_file, content.data(), content.size());
@@ -50,7 +58,8 @@ void SyncFolderOf(const fs::path& path) {
 }  // namespace
 
 LocalFolderStorage::LocalFolderStorage(std::string basePath) : _basePath(std::move(basePath)) {
-    fs::create_directories(_basePath);
+    std::error_code ignored;  // the first Write tries again, and says why it fails
+    fs::create_directories(_basePath, ignored);
 }
 
 std::shared_ptr<IStorage> LocalFolderStorage::OpenFolder(const std::string& path) {
@@ -58,16 +67,13 @@ std::shared_ptr<IStorage> LocalFolderStorage::OpenFolder(const std::string& path
 }
 
 std::string LocalFolderStorage::Read(const std::string& path) {
-    const auto full = fs::path(_basePath) / path;
-    std::ifstream file(full, std::ios::binary);
-    if (!file) throw FileNotFoundException(full);
-    file.exceptions(std::ios::badbit);
-    return {std::istreambuf_iterator<char>(file), {}};
+    return Descriptor(fs::path(_basePath) / path, O_RDONLY).Read();
 }
 
 void LocalFolderStorage::Write(const std::string& path, std::string_view content) {
     const auto full = fs::path(_basePath) / path;
     const fs::path fresh = full.string() + ".tmp";
+    fs::create_directories(_basePath);
     {
         Descriptor file(fresh, O_WRONLY | O_CREAT | O_TRUNC);
         file.Write(content);
@@ -105,6 +111,7 @@ void LocalFolderStorage::Copy(const std::string& source, const std::string& dest
 
 std::vector<std::string> LocalFolderStorage::GetFiles() {
     std::vector<std::string> files;
+    if (!fs::exists(_basePath)) return files;
     for (const auto& entry : fs::directory_iterator(_basePath))
         if (!entry.is_directory()) files.push_back(entry.path());
     return files;

@@ -12,7 +12,7 @@ void HoldHelper::OnPress(bool isPressed) {
     Cancel();
     _cts = {};
     _press.emplace();
-    JudgeAsync(*_press, _onEvent, _cts.Token()).FireAndForget();
+    JudgeAsync(_press->Task(), _onEvent, _cts.Token()).FireAndForget();
 }
 
 void HoldHelper::Cancel() {
@@ -20,9 +20,7 @@ void HoldHelper::Cancel() {
     _press.reset();
 }
 
-Task<> HoldHelper::JudgeAsync(TaskSource<> press, Subject<EventType> onEvent, CancellationToken token) {
-    const auto registration = Register(token, press);
-    const Task<> released = press.Task();
+Task<> HoldHelper::JudgeAsync(Task<> released, Subject<EventType> onEvent, CancellationToken token) {
     // Judgements come from the main queue: after everything else that the same touch has done, but in the same tick.
     constexpr auto queue = [] {
         TaskSource<> turn;

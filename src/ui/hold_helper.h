@@ -14,9 +14,9 @@ public:
     void Cancel();  // nothing more comes of this press
 
 private:
-    static Task<> JudgeAsync(TaskSource<> press, Subject<EventType> onEvent, CancellationToken token);
+    static Task<> JudgeAsync(Task<> released, Subject<EventType> onEvent, CancellationToken token);
     Subject<EventType> _onEvent;
-    std::optional<TaskSource<>> _press;
+    std::optional<TaskSource<>> _press;  // owned here alone, so that a press ends with its helper
     CancellationTokenSource _cts;
 };
 

@@ -116,6 +116,11 @@ TEST(SuspendedRun, EndsAtOnceWhenThePlayerFellOrStandsInAWall) {
     EXPECT_STREQ(resume([](auto& player) { player.Loc = 0; }), "is lost");
 }
 
+TEST(SuspendedRun, MayPutAQuadOutsideEveryRoomWhereItCannotAdvance) {
+    TestRun run({"####", "#@s#", "####"});
+    EXPECT_FALSE(run.Sys.Floor().CanAdvanceQuad({0, 0}, Dir::SE, false));
+}
+
 TEST(SuspendedRun, IsRefusedWhenNobodyCanHaveWrittenIt) {
     const TemporaryFolder folder;
     const InterruptionManager files(std::make_shared<LocalFolderStorage>(folder.Path), {});

@@ -1,6 +1,9 @@
 #include "storage/storage.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <csignal>
 
 #include <filesystem>
 #include <fstream>
@@ -53,6 +56,33 @@ TEST(Storage, AFailedWriteLeavesTheOldContent) {
     std::filesystem::create_directory(temporary.Path + "/save.tmp");  // so that the new content has no place
     EXPECT_ANY_THROW(storage.Write("save", "new"));
     EXPECT_EQ(storage.Read("save"), "old");
+}
+
+TEST(Storage, AShortWriteFailsAndLeavesTheOldContent) {
+    TemporaryFolder temporary;
+    LocalFolderStorage storage(temporary.Path);
+    storage.Write("save", "old");
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit tight{100, usual.rlim_max};
+    std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &tight);
+    EXPECT_THROW(storage.Write("save", std::string(200, 'x')), std::system_error);
+    setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_EQ(storage.Read("save"), "old");
+}
+
+TEST(Storage, AFolderThatCannotBeMadeIsEmptyUntilItCan) {
+    TemporaryFolder temporary;
+    LocalFolderStorage root(temporary.Path);
+    root.Write("obstacle", "");
+    const auto folder = root.OpenFolder("obstacle/data");
+    EXPECT_FALSE(folder->Exists("save"));
+    EXPECT_TRUE(folder->GetFiles().empty());
+    EXPECT_THROW(folder->Write("save", "new"), std::system_error);
+    root.Delete("obstacle");
+    folder->Write("save", "new");
+    EXPECT_EQ(folder->Read("save"), "new");
 }
 
 TEST(Storage, ReadsTextsInTheEncodingThatTheyName) {

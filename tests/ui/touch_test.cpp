@@ -30,6 +30,20 @@ struct TouchStage : Stage {
     Scope scope;
 };
 
+TEST(Touch, AHoldThatIsNeverReleasedEndsWithItsHelper) {
+    Stage stage;
+    const auto listener = std::make_shared<int>();
+    Subscription listening;
+    {
+        HoldHelper helper;
+        listening = helper.OnEvent().Subscribe([listener](auto) { ++*listener; });
+        helper.OnPress(true);
+        stage.Wait(60);
+    }
+    EXPECT_EQ(*listener, 1);
+    EXPECT_EQ(listener.use_count(), 1);  // a waiting coroutine would keep it
+}
+
 TEST(Touch, AViewTellsTapsAndHoldsApart) {
     TouchStage s;
     s.Tap(s.tile->Object(), 6);

@@ -28,8 +28,7 @@ struct CloudCopy {
 
 std::optional<Backup> Deserialize(const BackupModel& backups, const std::optional<std::string>& data) {
     try {
-        auto backup = data ? std::optional(backups.Deserialize(*data)) : std::nullopt;
-        return backup && backup->SyncResult ? backup : std::nullopt;
+        return data ? std::optional(backups.Deserialize(*data)) : std::nullopt;
     } catch (const std::exception&) {  // of something else, or damaged
         return {};
     }
@@ -77,6 +76,8 @@ Task<> SaveToCloudAsync(std::shared_ptr<TitleSettingDialogModel> model) {
     if (!game.DungeonModel->IsTutorialCleared())
         co_return co_await TellAsync(CloudTexts::SaveToCloudIsTutorialNotClearedError());
     const auto copy = co_await ReadAsync(*model);
+    // A copy that could not be read may be better than this progress.
+    if (!copy.Status.IsSuccess()) co_return co_await TellAsync(copy.Status.ErrorMessage);
     if (!co_await ConfirmAsync(true, copy, LocalPlayTime(game))) co_return;
     const auto& backups = *game.BackupModel;
     const auto status = co_await WhileLoading(model->Cloud.Write(backups.Serialize(backups.GetBackup())));

@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <system_error>
 
+#include "navigation/page_view.h"
 #include "storage/resource_loader_exception.h"
 #include "storage/storage.h"
 #include "texts/term_definition.h"
@@ -48,6 +49,8 @@ std::optional<ApplicationException> ExceptionHandler::ToApplicationException(con
     } catch (const ResourceLoaderException& e) {
         if (!dynamic_cast<const std::nested_exception*>(&e)) return {};
         return told(Common::ConnectionTimeoutErrorMessage());
+    } catch (const std::nested_exception& e) {  // it says where; its cause says what
+        return e.nested_ptr() ? ToApplicationException(e.nested_ptr()) : told(Common::UnexpectedErrorMessage());
     } catch (...) {
         return told(Common::UnexpectedErrorMessage());
     }
@@ -99,7 +102,10 @@ Task<> ExceptionHandler::ShowAsync() {
 
 void ExceptionHandler::NavigateToStartup() {
     const auto& title = _navigator.StartingGroupKey;
-    if (_navigator.CurrentGroupKey() != title) _navigator.NavigateAsync(title).FireAndForget();
+    const auto* page = _navigator.CurrentPage();
+    // The title may have been left for a group that could not be entered.
+    const bool isLeft = page && page->NavigationToken.IsCancellationRequested();
+    if (_navigator.CurrentGroupKey() != title || isLeft) _navigator.NavigateAsync(title).FireAndForget();
 }
 
 }  // namespace pelmora

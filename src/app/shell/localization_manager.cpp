@@ -14,9 +14,14 @@ const std::string kNothing;
 LocalizationManager::LocalizationManager(GameModel& game, std::string_view systemLanguage) : _game(game) {
     auto& options = game.OptionModel;
     IsLanguageSelected = options.LanguageCode != LanguageCode::Undefined;
+    _isIOErrorUntold = !options.IsSaving();
     if (IsLanguageSelected) return;
     options.LanguageCode = DetectOSLanguageSetting(systemLanguage);
-    options.SaveClientConfig();
+    try {
+        options.SaveClientConfig();
+    } catch (const std::exception&) {
+        _isIOErrorUntold = true;
+    }
 }
 
 LanguageCode LocalizationManager::DetectOSLanguageSetting(std::string_view systemLanguage) {
@@ -36,8 +41,15 @@ const std::vector<LanguageMaster>& LocalizationManager::LanguageMasters() const 
 }
 
 void LocalizationManager::SaveLanguageCodeSetting(pelmora::LanguageCode code) {
-    _game.OptionModel.LanguageCode = code;
-    _game.OptionModel.SaveClientConfig();
+    auto& options = _game.OptionModel;
+    const auto before = LanguageCode();
+    options.LanguageCode = code;
+    try {
+        options.SaveClientConfig();
+    } catch (const std::exception&) {
+        options.LanguageCode = before;  // the tables stay those of this language
+        throw;
+    }
     IsLanguageSelected = true;
 }
 
@@ -52,9 +64,21 @@ Task<> LocalizationManager::LoadMastersAsync(pelmora::LanguageCode code, Cancell
         return bytes ? bytes : engine.Assets().Bytes("Binary/" + name);
     }));
     engine.Fonts().Face = code == LanguageCode::Zht ? engine::FontFace::TraditionalChinese : engine::FontFace::Japanese;
-    if (!_game.LoadSyncResult())
-        co_await ShowAsync(DialogGroup, TermDefinition::Common::Error(),
-                           TermDefinition::Common::SaveDataDamagedDescription());
+    co_await LoadSyncResultAsync();
+}
+
+Task<bool> LocalizationManager::LoadSyncResultAsync() {
+    using Texts = TermDefinition::Common;
+    bool isLoaded = true, isDamaged = false;
+    try {
+        isDamaged = !_game.LoadSyncResult();
+    } catch (const std::exception&) {
+        isLoaded = false;
+    }
+    if (isDamaged) co_await ShowAsync(DialogGroup, Texts::Error(), Texts::SaveDataDamagedDescription());
+    if (std::exchange(_isIOErrorUntold, false) || !isLoaded)
+        co_await ShowAsync(DialogGroup, Texts::Error(), Texts::IOErrorMessage());
+    co_return isLoaded;
 }
 
 const std::string& LocalizationManager::GetTerm(std::string_view key) const {

@@ -26,6 +26,7 @@ public:
     // The tables, as a language has them; those that it lacks are the same in all languages. Then the progress, which
     // speaks of them.
     Task<> LoadMastersAsync(pelmora::LanguageCode code, CancellationToken token = {});
+    Task<bool> LoadSyncResultAsync();  // the progress alone. False: an I/O error, which the player has been told of
 
     const std::string& GetTerm(std::string_view key) const override;
 
@@ -33,6 +34,7 @@ public:
 
 private:
     GameModel& _game;
+    bool _isIOErrorUntold = false;  // of the options, which are read before there is a text to tell it with
 };
 
 }  // namespace pelmora

@@ -5,6 +5,7 @@
 #include "engine/device.h"
 #include "engine/events.h"
 #include "engine/templates.h"
+#include "gamemodels/backup_model.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/read_models.h"
 #include "platform/app_info.h"
@@ -16,28 +17,27 @@ namespace pelmora {
 
 namespace {
 MainScene* current = nullptr;
-
-std::shared_ptr<IStorage> Folder(const engine::Engine& engine) {
-    return std::make_shared<LocalFolderStorage>(engine.Options().dataFolder);
-}
 }  // namespace
 
-MainScene& MainScene::Create(engine::Engine& engine, std::string_view systemLanguage, AddGroups addGroups) {
+MainScene& MainScene::Create(engine::Engine& engine, std::string_view systemLanguage, AddGroups addGroups,
+                             std::shared_ptr<IStorage> storage) {
+    if (!storage) storage = std::make_shared<LocalFolderStorage>(engine.Options().dataFolder);
     auto& templates = engine.Templates();
     AddElementKinds(templates);
     auto& object = templates.Create("Main", engine.Canvas(), [&](engine::SceneObject& main) {
-        auto& scene = main.AddComponent<MainScene>(engine, systemLanguage, addGroups);
+        auto& scene = main.AddComponent<MainScene>(engine, systemLanguage, addGroups, storage);
         main.AddComponent<GamePadController>(engine.Input(), scene.GameModel.OptionModel);
         main.AddComponent<LoadingIndicator>();
     });
     return *object.GetComponent<MainScene>();
 }
 
-MainScene::MainScene(engine::Engine& engine, std::string_view systemLanguage, AddGroups addGroups)
-    : GameModel(Folder(engine), Folder(engine)->OpenFolder("Cache"), PELMORA_SAVE_KEY),
+MainScene::MainScene(engine::Engine& engine, std::string_view systemLanguage, AddGroups addGroups,
+                     std::shared_ptr<IStorage> storage)
+    : GameModel(storage, storage->OpenFolder("Cache"), PELMORA_SAVE_KEY),
       LocalizationManager(GameModel, systemLanguage),
       _addGroups(addGroups),
-      _cloudStorage(engine.Options().dataFolder),
+      _cloudStorage(storage->OpenFolder(BackupModel::kCloudFolder)),
       _reviewManager(engine.Device(), std::string(kStorePage)) {
     MakeCurrent();
     // What views may write: text="@Common.Cancel", and pictures that each language has for itself.
@@ -71,7 +71,13 @@ void MainScene::AwakeInternal() {
     const auto group = DialogManager.Create(UpperPanel(), UpperPanel(), {}, 10);
     LocalizationManager.DialogGroup = group;
     _exceptionHandler.emplace(GroupNavigator, group, UpperPanel());
-    _exceptionHandler->HasStoredRun = [runs = GameModel.DungeonModel] { return runs->HasStoredRun(); };
+    _exceptionHandler->HasStoredRun = [runs = GameModel.DungeonModel] {
+        try {
+            return runs->HasStoredRun();
+        } catch (const std::exception&) {  // the disk's own failure is what is being told
+            return false;
+        }
+    };
     _exceptionHandler->DeleteStoredRun = [runs = GameModel.DungeonModel] { runs->DeleteStoredRun(); };
     _dramas.emplace(GameModel, AudioPlayer, UpperPanel());
     _helpManager.emplace(
@@ -90,8 +96,12 @@ void MainScene::AwakeInternal() {
 
 Task<> MainScene::StartAsync(CancellationToken token) {
     AddServices();  // a damaged progress is told of before there is any page
-    co_await LocalizationManager.LoadMastersAsync(GameModel.OptionModel.LanguageCode, token);
-    co_await MainSceneBase::StartAsync(token);
+    try {
+        co_await LocalizationManager.LoadMastersAsync(GameModel.OptionModel.LanguageCode, token);
+        co_await MainSceneBase::StartAsync(token);
+    } catch (const std::exception&) {
+        StartFailure = std::current_exception();
+    }
 }
 
 void MainScene::AddServices() {

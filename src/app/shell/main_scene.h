@@ -29,10 +29,11 @@ public:
     // Adds the groups of pages that there are; the game begins with the first one.
     using AddGroups = void (*)(MainScene&, PageGroupNavigator&);
 
-    // The device's language is taken when the player has not chosen one.
+    // The device's language is taken when the player has not chosen one. No storage: the engine's data folder.
     static MainScene& Create(engine::Engine& engine, std::string_view systemLanguage = "en",
-                             AddGroups addGroups = AddPageGroups);
-    MainScene(engine::Engine& engine, std::string_view systemLanguage, AddGroups addGroups);
+                             AddGroups addGroups = AddPageGroups, std::shared_ptr<IStorage> storage = nullptr);
+    MainScene(engine::Engine& engine, std::string_view systemLanguage, AddGroups addGroups,
+              std::shared_ptr<IStorage> storage);
     ~MainScene();
 
     static MainScene* Current();  // the last one made; null before there is any
@@ -41,6 +42,8 @@ public:
     std::optional<uint32_t> Seed;  // of the next run; none: the time decides
     // Each run gets another seed, and the first seed decides their sequence.
     std::optional<uint32_t> TakeSeed() { return Seed ? std::exchange(Seed, *Seed * 1664525 + 1013904223) : Seed; }
+
+    std::exception_ptr StartFailure;  // why there will never be a page
 
     pelmora::GameModel GameModel;
     pelmora::LocalizationManager LocalizationManager;

@@ -33,7 +33,7 @@ engine::EngineOptions EngineOptionsFor(const ProgramOptions& options) {
 Program::Program(const ProgramOptions& options)
     : _engine(EngineOptionsFor(options)),
       _scene(MainScene::Create(_engine, options.language.empty() ? _engine.Device().SystemLanguage() : options.language,
-                               options.addPageGroups)) {
+                               options.addPageGroups, options.storage)) {
     if (!options.language.empty()) _scene.LocalizationManager.IsLanguageSelected = true;
     SetIsWatched(options.isWatched);
     if (options.seed) _scene.Seed = options.seed;
@@ -43,6 +43,7 @@ Program::Program(const ProgramOptions& options)
 
 bool Program::Tick() {
     _engine.Tick();
+    if (_scene.StartFailure) std::rethrow_exception(_scene.StartFailure);
     return !_engine.Device().IsQuitting();
 }
 

@@ -10,6 +10,7 @@
 
 namespace pelmora {
 
+class IStorage;
 class MainSystem;
 
 struct ProgramOptions {
@@ -22,6 +23,7 @@ struct ProgramOptions {
     std::string pageGroup;               // where the game begins; empty: on the title
     std::optional<int> pageState;        // of that group
     std::function<DateTime()> calendar;  // see EngineOptions
+    std::shared_ptr<IStorage> storage;   // takes the place of the data folder
     void (*addPageGroups)(MainScene&, PageGroupNavigator&) = AddPageGroups;
 };
 
@@ -31,7 +33,7 @@ public:
     engine::Engine& Engine() { return _engine; }
     MainScene& Scene() { return _scene; }
 
-    bool Tick();                              // false: the game has ended
+    bool Tick();                              // false: the game has ended; throws when it cannot start
     void SetLanguage(std::string_view code);  // the page is opened anew
     void SetIsWatched(bool isWatched);
     // Starts that run as the hub would, locks aside. Without a character it is the one last selected.

@@ -25,6 +25,7 @@ bool SocialController::IsSignIn() const {
     return _game.OptionModel.IsSignin;
 }
 void SocialController::Wish(bool isSignIn) {
+    if (IsSignIn() == isSignIn) return;
     _game.OptionModel.IsSignin = isSignIn;
     _game.OptionModel.SaveClientConfig();
 }

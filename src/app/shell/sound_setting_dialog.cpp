@@ -8,9 +8,11 @@ namespace pelmora {
 
 void SaveOnLeaving(DialogBase& dialog, const OptionModel& options) {
     auto& scope = dialog.DataContextDisposables();
-    scope += dialog.Closing().Subscribe([&options] { options.SaveClientConfig(); });
-    scope += dialog.Engine().Device().Paused().Subscribe([&options](bool isPaused) {
-        if (isPaused) options.SaveClientConfig();
+    // A failure must not keep the dialog from closing, nor the progress from being saved at the pause.
+    const auto save = [&engine = dialog.Engine(), &options] { engine.Guard([&] { options.SaveClientConfig(); }); };
+    scope += dialog.Closing().Subscribe(save);
+    scope += dialog.Engine().Device().Paused().Subscribe([save](bool isPaused) {
+        if (isPaused) save();
     });
 }
 

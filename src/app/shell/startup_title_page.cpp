@@ -44,7 +44,11 @@ Task<> StartupTitlePage::GameStart() {
     co_await decision.NoThrow();
     if (!self) co_return;
     _isDeciding = false;
-    if (const auto navigation = decision.Result()) _start.TrySetResult(*navigation);
+    try {
+        if (const auto navigation = decision.Result()) _start.TrySetResult(*navigation);
+    } catch (const std::system_error&) {  // no reason to offer to drop the run: it stays for the next Start
+        ShowAsync(GetDialogGroup(), Common::IOErrorMessage()).FireAndForget();
+    }
 }
 
 // Nothing: the player would rather stay.
@@ -52,21 +56,23 @@ Task<std::optional<NavigationType>> StartupTitlePage::DecideAsync() {
     const auto& runs = Runs();
     const auto group = GetDialogGroup();
     auto navigation = NavigationType::Forward;
-    if (!MainScene::Current()->LocalizationManager.IsLanguageSelected && co_await SelectLanguageAsync(NavigationToken))
+    auto& localization = MainScene::Current()->LocalizationManager;
+    if (!localization.IsLanguageSelected && co_await SelectLanguageAsync(NavigationToken))
         navigation = NavigationType::Refresh;
+    if (!runs.Parent.IsLoaded() && !co_await localization.LoadSyncResultAsync()) co_return std::nullopt;
 
     const auto& result = runs.DungeonResultManager;
     const auto& suspended = runs.InterruptionManager;
-    if (result.Exists()) {  // then the run is over, whatever else is stored
-        if (result.Validate() == ValidateResultType::Success)
-            navigation = NavigationType::Dungeon;
-        else
-            result.SetAside();
-        suspended.Delete();
-        co_return navigation;
+    if (result.Exists()) {
+        if (result.Validate() == ValidateResultType::Success) {  // then the run is over, whatever else is stored
+            suspended.Delete();
+            co_return NavigationType::Dungeon;
+        }
+        result.SetAside();
+        if (!suspended.Exists()) co_return navigation;
     }
     if (suspended.Exists()) {
-        switch (suspended.Validate()) {
+        switch (runs.ValidateSuspendedRun()) {
             case ValidateResultType::Success:
                 if (!co_await ShowAsync(group, TitleTexts::ConfirmContinueMessage(), CommonDialogMode::OkCancel))
                     co_return std::nullopt;
@@ -76,8 +82,8 @@ Task<std::optional<NavigationType>> StartupTitlePage::DecideAsync() {
                 co_await ShowAsync(group, TitleTexts::VersionOfDungeonInterruptionDataIsDifferent());
                 break;
             case ValidateResultType::Error:
-                suspended.SetAside();
-                co_await ShowAsync(group, TitleTexts::SaveDataWasDiscarded());
+                co_await ShowAsync(group, runs.RescueSuspendedRun() ? TermDefinition::Continuation::ValidationError()
+                                                                    : TitleTexts::SaveDataWasDiscarded());
                 break;
         }
         co_return navigation;

@@ -9,9 +9,9 @@ bool Floor::CanAdvance(Loc from, Loc to, bool canMoveWater) const {
 }
 bool Floor::CanAdvanceQuad(Loc from, Dir front, bool canMoveWater) const {
     const auto* room = FindRoom(from);
-    return std::ranges::all_of(from.Forward(front).Quad(), [&](Loc loc) {
-        return room->IsInside(loc) && (IsRoomCell(loc) || (canMoveWater && IsWaterCell(loc)));
-    });
+    return room && std::ranges::all_of(from.Forward(front).Quad(), [&](Loc loc) {
+               return room->IsInside(loc) && (IsRoomCell(loc) || (canMoveWater && IsWaterCell(loc)));
+           });
 }
 
 bool Floor::InSight(Loc src, Dir srcDir, Loc dst, int32_t range) const {

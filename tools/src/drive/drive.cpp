@@ -10,6 +10,7 @@
 #include <fstream>
 #include <functional>
 #include <iostream>
+#include <sstream>
 
 #include "gamemodels/character_model.h"
 #include "gamemodels/expedition_model.h"
@@ -170,6 +171,11 @@ int Help() {
 
 }  // namespace
 
+void pelmora::drive::Play(Player& player, const std::string& script) {
+    std::istringstream lines(script);
+    for (std::string line; std::getline(lines, line);) Obey(player, line);
+}
+
 int pelmora::drive::Drive(int count, char** arguments, ProgramOptions options) {
     std::string file, shots = ".", data;
     for (int i = 1; i < count; i++) {
@@ -195,7 +201,6 @@ int pelmora::drive::Drive(int count, char** arguments, ProgramOptions options) {
             return std::cerr << "No folder for the game's data: " << std::strerror(errno) << "\n", 2;
         data = pattern;
     }
-    std::filesystem::create_directories(data);
 
     int result = 0, number = 0;
     try {

@@ -20,7 +20,7 @@ constexpr int kSettleTicks = 60;                       // in which one page or d
 }  // namespace
 
 Player::Player(ProgramOptions options, std::string dataFolder, std::string shotFolder)
-    : _options(std::move(options)), _shots(std::move(shotFolder)) {
+    : _lock(dataFolder), _options(std::move(options)), _shots(std::move(shotFolder)) {
     _options.dataFolder = std::move(dataFolder);
     _options.language = "en";
     _options.start = kMorning;

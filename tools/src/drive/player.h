@@ -9,6 +9,7 @@
 #include "engine/screen.h"
 #include "engine/sight.h"
 #include "floors.h"
+#include "storage/folder_lock.h"
 
 namespace pelmora {
 class GameModel;
@@ -52,11 +53,13 @@ public:
     void Restart();
     void Kill();
 
+    const engine::SeenText* Find(const std::string& text);
+
 private:
     void Begin();
-    const engine::SeenText* Find(const std::string& text);
     std::string OnScreen();
 
+    const FolderLock _lock;
     ProgramOptions _options;
     TimeSpan _calendarAhead;  // of the clock of the ticks
     std::string _shots;
