@@ -19,7 +19,6 @@ enum class Form {
     Value       // (+3)
 };
 
-using Term = const std::string& (*)();
 struct Row {
     AbilityType type;
     Form form;

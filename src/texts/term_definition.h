@@ -26,4 +26,6 @@ struct TermDefinition {
 #include "texts/terms.inc"
 };
 
+using Term = const std::string& (*)();  // one of these functions, to be called later
+
 }  // namespace pelmora

@@ -137,6 +137,25 @@ inline std::string WithoutTags(const std::string& text) {
     return plain;
 }
 
+// The key that a term's function looks up.
+inline std::string KeyOf(Term term) {
+    struct Echo final : ITermSource {
+        mutable std::string Key;
+        const std::string& GetTerm(std::string_view key) const override { return Key = key; }
+        pelmora::LanguageCode LanguageCode() const override { return {}; }
+    } echo;
+    const auto* source = std::exchange(TermDefinition::Source, &echo);
+    std::string key = term();
+    TermDefinition::Source = source;
+    return key;
+}
+inline std::string ShortKeyOf(Term term) {
+    auto key = KeyOf(term);
+    for (const std::string_view prefix : {"DungeonPage.", "StatusType."})
+        if (key.starts_with(prefix)) key.erase(0, prefix.size());
+    return key;
+}
+
 template <class Run>  // also a WholeRun
 void Finish(Run& run, Routine routine) {
     for (int left = 60 * kTicksPerSecond; !routine.Step(); run.Tick())
@@ -155,8 +174,8 @@ public:
                                         XorshiftRandom::FromSeed(seed)),
               Engine.World()) {
         // The log tells the term and what fills it, so that no test depends on the wording.
-        Sys.Msg().Localize = [](std::string_view term, std::initializer_list<FormatArg> args) {
-            std::string line(term.substr(term.rfind("StatusType.") == 0 ? 11 : 0));
+        Sys.Msg().Localize = [](Term term, std::initializer_list<FormatArg> args) {
+            auto line = ShortKeyOf(term);
             for (const auto& arg : args) line += " " + WithoutTags(arg.ToString({}));
             return line;
         };
@@ -232,8 +251,8 @@ public:
     }
     // The log as players read it. Every text must exist and fit what the game puts into it.
     void UseRealTexts() {
-        Sys.Msg().Localize = [this](std::string_view term, std::initializer_list<FormatArg> args) {
-            const auto key = (term.starts_with("SkillCrystal.") ? "" : "DungeonPage.") + std::string(term);
+        Sys.Msg().Localize = [this](Term term, std::initializer_list<FormatArg> args) {
+            const auto key = KeyOf(term);
             const auto* row = Masters->GetTermDefinition(key);
             if (!row) throw std::runtime_error("no such text: " + key);
             try {

@@ -57,8 +57,8 @@ TEST(Menu, EveryEntryEndsInACommandOrWhereItBegan) {
             return FromResult(int(asked.size()) <= c.agrees);
         };
         run.Play("step, step");
-        run.Sys.Message("first");
-        run.Sys.Message("second");
+        run.Sys.Msg().Message("first");
+        run.Sys.Msg().Message("second");
         run.Sys.KeyPad().OpenMenu.OnNext();
         EXPECT_EQ(asked, c.asked);
         EXPECT_EQ(answers->Shown, c.shown);

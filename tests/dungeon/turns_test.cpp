@@ -129,9 +129,12 @@ TEST(Floor, LosesItsPatience) {
 
 TEST(Log, ALineWithAPlaceholderTooManyGoesUnsaid) {
     TestRun run({"###", "#@#", "###"});
-    run.Sys.Msg().Localize = FormatAll;
-    run.Sys.Message("{0} meets {1}", "Rusk");
-    run.Sys.Message("{0} is alone", "Rusk");
+    std::string_view text;
+    run.Sys.Msg().Localize = [&](Term, std::initializer_list<FormatArg> args) { return FormatAll(text, args); };
+    for (const char* wording : {"{0} meets {1}", "{0} is alone"}) {
+        text = wording;
+        run.Sys.Message(RunTexts::MissAttackFormat, "Rusk");
+    }
     EXPECT_EQ(run.Log(), std::vector<std::string>{"Rusk is alone"});
 }
 

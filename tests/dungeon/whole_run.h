@@ -75,7 +75,7 @@ public:
 
 private:
     explicit WholeRun(const MasterRepository& masters) : Sys(masters, nullptr, Engine.World()) {
-        Sys.Msg().Localize = [](std::string_view term, std::initializer_list<FormatArg>) { return std::string(term); };
+        Sys.Msg().Localize = [](Term term, std::initializer_list<FormatArg>) { return ShortKeyOf(term); };
     }
 };
 

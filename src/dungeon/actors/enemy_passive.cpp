@@ -66,7 +66,7 @@ void Enemy::SpendCharge() {
 
 // Bread wakes what sleeps in a bread hound.
 Routine Enemy::AwakeByEatingBread(DungeonItem& bread) {
-    Sys.Message("EatItemFormat", Name(), bread.DisplayNameWithColor());
+    Sys.Message(RunTexts::EatItemFormat, Name(), bread.DisplayNameWithColor());
     Sys.Play(SoundEffects::PlayerEating);
     if (Sys.InScreen(*this)) co_await ActionEat();
     const int32_t turns = GetStrategyRestValue(0);

@@ -39,7 +39,7 @@ int32_t Player::ForceLevelDown(RandomBase& random) {
 }
 
 Routine Player::CelebrateLevel() {
-    Sys.Message("LevelUpMessageFormat", Name(), LevelValue());
+    Sys.Message(RunTexts::LevelUpMessageFormat, Name(), LevelValue());
     Sys.Play(SoundEffects::PlayerLevelUp);
     return Action(Motion::Joy1, 0.5f);
 }

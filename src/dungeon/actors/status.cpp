@@ -6,34 +6,36 @@ namespace pelmora {
 
 namespace {
 
+using StatusTexts = TermDefinition::DungeonPage;
+
 struct StatusKind {
     StatusType type;
-    std::string_view term;  // below "DungeonPage.StatusType."
+    Term term;
     StatusType replaces1 = StatusType::None, replaces2 = StatusType::None;
 };
 
 constexpr StatusKind kKinds[] = {
-    {StatusType::LightSleep, "DeepSleep", StatusType::DeepSleep, StatusType::Sleep},
-    {StatusType::DeepSleep, "DeepSleep", StatusType::LightSleep, StatusType::Sleep},
-    {StatusType::Sleep, "DeepSleep", StatusType::LightSleep, StatusType::DeepSleep},
-    {StatusType::Blindness, "Blindness", StatusType::Eyewash},
-    {StatusType::Eyewash, "Eyewash", StatusType::Blindness},
-    {StatusType::Confusion, "Confusion"},
-    {StatusType::OffenseUp, "OffenseUp"},
-    {StatusType::DefenseUp, "DefenseUp"},
-    {StatusType::DoubleSpeed, "DoubleSpeed", StatusType::HalfSpeed},
-    {StatusType::HalfSpeed, "HalfSpeed", StatusType::DoubleSpeed},
-    {StatusType::Seal, "Seal"},
-    {StatusType::Invincible, "Invincible"},
-    {StatusType::PersistentPoison, "PersistentPoison"},
-    {StatusType::Stealth, "Stealth"},
-    {StatusType::Shadowbind, "Shadowbind"},
-    {StatusType::DirectAttackReflection, "DirectAttackReflection"},
-    {StatusType::Awakening, "Awakening"},
-    {StatusType::TimeBomb, "TimeBomb"},
-    {StatusType::Adversity, "Adversity"},
-    {StatusType::EnemyCaptureSuccessRateUp, "EnemyCaptureSuccessRateUp"},
-    {StatusType::EnemyCaptureSuccessPromise, "EnemyCaptureSuccessRateUp"},
+    {StatusType::LightSleep, StatusTexts::StatusType_DeepSleep, StatusType::DeepSleep, StatusType::Sleep},
+    {StatusType::DeepSleep, StatusTexts::StatusType_DeepSleep, StatusType::LightSleep, StatusType::Sleep},
+    {StatusType::Sleep, StatusTexts::StatusType_DeepSleep, StatusType::LightSleep, StatusType::DeepSleep},
+    {StatusType::Blindness, StatusTexts::StatusType_Blindness, StatusType::Eyewash},
+    {StatusType::Eyewash, StatusTexts::StatusType_Eyewash, StatusType::Blindness},
+    {StatusType::Confusion, StatusTexts::StatusType_Confusion},
+    {StatusType::OffenseUp, StatusTexts::StatusType_OffenseUp},
+    {StatusType::DefenseUp, StatusTexts::StatusType_DefenseUp},
+    {StatusType::DoubleSpeed, StatusTexts::StatusType_DoubleSpeed, StatusType::HalfSpeed},
+    {StatusType::HalfSpeed, StatusTexts::StatusType_HalfSpeed, StatusType::DoubleSpeed},
+    {StatusType::Seal, StatusTexts::StatusType_Seal},
+    {StatusType::Invincible, StatusTexts::StatusType_Invincible},
+    {StatusType::PersistentPoison, StatusTexts::StatusType_PersistentPoison},
+    {StatusType::Stealth, StatusTexts::StatusType_Stealth},
+    {StatusType::Shadowbind, StatusTexts::StatusType_Shadowbind},
+    {StatusType::DirectAttackReflection, StatusTexts::StatusType_DirectAttackReflection},
+    {StatusType::Awakening, StatusTexts::StatusType_Awakening},
+    {StatusType::TimeBomb, StatusTexts::StatusType_TimeBomb},
+    {StatusType::Adversity, StatusTexts::StatusType_Adversity},
+    {StatusType::EnemyCaptureSuccessRateUp, StatusTexts::StatusType_EnemyCaptureSuccessRateUp},
+    {StatusType::EnemyCaptureSuccessPromise, StatusTexts::StatusType_EnemyCaptureSuccessRateUp},
 };
 
 const StatusKind* FindKind(StatusType type) {
@@ -47,9 +49,9 @@ bool IsRenewable(StatusType type) {
 
 }  // namespace
 
-std::string_view GetDisplayTerm(StatusType type) {
+Term GetDisplayTerm(StatusType type) {
     const auto* kind = FindKind(type);
-    return kind ? kind->term : std::string_view();
+    return kind ? kind->term : nullptr;
 }
 
 const StatusOne* Status::TryGetStatusOne(StatusType type) const {

@@ -8,11 +8,11 @@
 #include "base/flags.h"
 #include "masterdata/status_type.h"
 #include "tasks/events.h"
+#include "texts/term_definition.h"
 
 namespace pelmora {
 
-// The term of its name below "DungeonPage.StatusType."; empty: nobody is told about it.
-std::string_view GetDisplayTerm(StatusType type);
+Term GetDisplayTerm(StatusType type);  // null for statuses that the log does not name
 
 // Turns first; what the others mean is up to the status.
 using StatusParams = std::vector<int32_t>;

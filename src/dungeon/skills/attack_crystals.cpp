@@ -58,11 +58,12 @@ Routine SuccessiveAttack(const SkillBase& skill, CharacterBase& sender, MainSyst
 // ── a theft from whoever stands in front, and away
 
 void TellTheft(const ItemRef& item, bool isBagFull, Player& player, const Enemy& target, MainSystem& sys) {
-    if (isBagFull) return sys.Message("SkillCrystal.StealItemAndWarp.ItemsFull");
-    if (!item) return sys.Message("SkillCrystal.StealItemAndWarp.NotHaveAnythingFormat", target.Name());
+    if (isBagFull) return sys.Message(TermDefinition::SkillCrystal::StealItemAndWarp_ItemsFull);
+    if (!item) return sys.Message(TermDefinition::SkillCrystal::StealItemAndWarp_NotHaveAnythingFormat, target.Name());
     if (item->IsUnidentified() && player.ItemIdentificationManager.IsIdentified(item->MasterId()))
         item->IdentifyIndirectly();
-    sys.Message("SkillCrystal.StealItemAndWarp.StoleFormat", target.Name(), item->DisplayNameWithColor());
+    sys.Message(TermDefinition::SkillCrystal::StealItemAndWarp_StoleFormat, target.Name(),
+                item->DisplayNameWithColor());
     sys.AddPlayerItem(item);
 }
 Routine StealItem(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {

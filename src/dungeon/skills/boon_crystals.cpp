@@ -21,8 +21,9 @@ std::string ColoredAbility(const Ability& ability) {
 Routine RedrawBonusAbility(const SkillBase& skill, CharacterBase& sender, ItemRef target, MainSystem& sys) {
     const bool isRankUp = target->RedrawBonusAbility(sys, skill.GetValue(0));
     const auto& ability = target->BonusAbility ? target->BonusAbility->Ability : std::nullopt;
-    sys.Message("SkillCrystal.RedrawBonusAbilityFormat",
-                isRankUp ? sys.Msg().Localize("SkillCrystal.RedrawBonusAbility.GreatSuccess", {}) : std::string(),
+    sys.Message(TermDefinition::SkillCrystal::RedrawBonusAbilityFormat,
+                isRankUp ? sys.Msg().Localize(TermDefinition::SkillCrystal::RedrawBonusAbility_GreatSuccess, {})
+                         : std::string(),
                 target->DisplayNameWithColor(), ability ? ColoredAbility(*ability) : std::string());
     co_await sender.PlayOneShot(Motion::Joy0);
     co_await Seconds(1);
@@ -35,7 +36,7 @@ Routine IncreaseUsageCountForWand(const SkillBase& skill, CharacterBase&, ItemRe
     const int32_t added = std::min(sys.DungeonSettingMaster().IncreaseUpperLimit - target->Value(), drawn);
     sys.Play(SoundEffects::EffectGoodness2);
     target->IncreaseValue(added);
-    sys.Message("SkillCrystal.IncreaseUsageCountForWandFormat", name, sys.Msg().MessagePositive(added));
+    sys.Message(TermDefinition::SkillCrystal::IncreaseUsageCountForWandFormat, name, sys.Msg().MessagePositive(added));
     co_await Seconds(1);
 }
 
@@ -45,7 +46,7 @@ Routine NoEffectDowngradeEquippedShield(const SkillBase&, CharacterBase& sender,
     const auto shield = sender.AsPlayer()->EquippedShield;
     if (!shield) co_return;
     shield->TemporaryAbility = Ability{AbilityType::NoEffectDowngradeEquippedShield, 100};
-    sys.Message("SkillCrystal.NoEffectDowngradeEquippedShieldFormat", shield->DisplayNameWithColor(),
+    sys.Message(TermDefinition::SkillCrystal::NoEffectDowngradeEquippedShieldFormat, shield->DisplayNameWithColor(),
                 ColoredAbility(*shield->TemporaryAbility));
     sys.Play(SoundEffects::EffectStatusRise);
     co_await EffectSprite::Play(Effect::Rise, sender);
@@ -53,13 +54,13 @@ Routine NoEffectDowngradeEquippedShield(const SkillBase&, CharacterBase& sender,
 // Values: percent more experience.
 Routine ExpBonus(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     if (sender.IsStatus(StatusType::ExpBonus)) {
-        sys.Message("SkillCrystal.ExpBonus.AlreadyExpBonusStatusFormat", sender.Name());
+        sys.Message(TermDefinition::SkillCrystal::ExpBonus_AlreadyExpBonusStatusFormat, sender.Name());
     } else {
         sys.Play(SoundEffects::EffectStatusRise);
         co_await EffectSprite::Play(Effect::Rise, sender);
         sys.Play(SoundEffects::EffectGoodness2);
         sender.ApplyStatus(StatusType::ExpBonus, {Status::MaximumEffectiveTurns, skill.GetValue(0)});
-        sys.Message("SkillCrystal.ExpBonus.ApplyFormat", sender.Name(), skill.GetValue(0));
+        sys.Message(TermDefinition::SkillCrystal::ExpBonus_ApplyFormat, sender.Name(), skill.GetValue(0));
     }
     co_await Seconds(1.3f);
 }

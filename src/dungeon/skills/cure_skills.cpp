@@ -31,7 +31,7 @@ void IncreaseMaxHp(Player& player, MainSystem& sys) {
     const int32_t increment = Utils::ChooseWithPercent(kPercents, sys.Random()).value_or(0) + 1;
     const int32_t amount = std::min(increment, player.MaxHpUpperLimit() - player.MaxHp());
     player.IncreaseMaxHp(amount);
-    sys.Message("SkillMaxHpUpFormat", player.Name(), sys.Msg().MessageHeal(amount));
+    sys.Message(RunTexts::SkillMaxHpUpFormat, player.Name(), sys.Msg().MessageHeal(amount));
 }
 
 Routine CureHpInternal(const SkillBase& skill, CharacterBase& target, MainSystem& sys) {
@@ -45,7 +45,7 @@ Routine CureHpAndHungerInternal(const SkillBase& skill, CharacterBase& target, M
     if (!target.IsPlayer()) co_return;
     co_await Seconds(0.5f);
     target.DecreaseSatiety(skill.GetValue(1));
-    sys.Message("SkillDecreaseSatiety");
+    sys.Message(RunTexts::SkillDecreaseSatiety);
 }
 
 // Values: hit points.

@@ -70,7 +70,7 @@ Routine DamageInRoom(const SkillBase& skill, CharacterBase& sender, MainSystem& 
         co_await WaitForMessages(sys);
     } else if (sender.IsPlayer() && skill.Owner.IsBreadOwner()) {
         sys.Play(SoundEffects::EffectLightning);
-        co_await sys.MessageWithWait("Skill_EmptyUse");
+        co_await sys.MessageWithWait(RunTexts::Skill_EmptyUse);
         co_await LogNotWorking(sys);
     }
 }
@@ -84,7 +84,7 @@ Routine LosePercentage(const SkillBase& skill, CharacterBase& sender, Enemy& ene
     const int32_t percent = skill.GetValue(0);
     const auto damage = int32_t(std::ceil(enemy.Hp() * percent / 100.0));
     sys.PlaySeDamage(enemy, false);
-    if (isShowLog) sys.Message("SkillPercentageDamageInFloorFormat", percent);
+    if (isShowLog) sys.Message(RunTexts::SkillPercentageDamageInFloorFormat, percent);
     co_await skill.DamageInternal(enemy, damage, sender, sys, false);
 }
 Routine PercentageDamageInFloor(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {

@@ -36,7 +36,8 @@ Routine DieIf(CharacterBase* attacker, CharacterBase& target, Hurt hurt, MainSys
         sys.Msg().DieEnemy(*enemy, gained);
         if (!hurt.IsLostExp) sys.Player().ObtainExp(gained, sys.Random());
     } else if (attacker != enemy) {
-        sys.Message(attacker ? "MonsterDefeatMonsterMessageFormat" : "DefeatPlayerMessageFormat", enemy->Name());
+        sys.Message(attacker ? RunTexts::MonsterDefeatMonsterMessageFormat : RunTexts::DefeatPlayerMessageFormat,
+                    enemy->Name());
     }
 }
 
@@ -73,7 +74,7 @@ Routine DirectDamage(Enemy& enemy, CharacterBase& target, int32_t damage, MainSy
 
 Routine EffectPopupResist(CharacterBase& target, MainSystem& sys, bool isShowLogMessage) {
     sys.Play(SoundEffects::EffectResist);
-    if (isShowLogMessage) sys.Message("Skill.Resist", target.Name());
+    if (isShowLogMessage) sys.Message(RunTexts::Skill_Resist, target.Name());
     co_await EffectAnim::PopupResist(target);
     co_await Seconds(0.2f);
 }
@@ -90,8 +91,8 @@ Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, 
             DamageCalculator::CapOnMetal(attacker, std::max(1, int32_t(double(damages[i] * *percent) / 100 + 0.5)));
         sys.PlaySeDamage(attacker, false);
         const auto& text = sys.Msg().Localize;
-        const auto head = i == 0 ? text("ReflectionDamageHeadFormat", {player->Name()}) + "\n" : std::string();
-        sys.Msg().Message(head + text("ReflectionDamageValueFormat", {MessageManager::MessageDamage(damage)}));
+        const auto head = i == 0 ? text(RunTexts::ReflectionDamageHeadFormat, {player->Name()}) + "\n" : std::string();
+        sys.Msg().Message(head + text(RunTexts::ReflectionDamageValueFormat, {MessageManager::MessageDamage(damage)}));
         co_await Damage(player, attacker, damage, {{CauseType::EnemyDirectAttackReflection}}, sys);
         co_await Seconds(0.1f);
     }
@@ -119,15 +120,15 @@ std::optional<SideEffect> DrawCurse(Player& player, RandomBase& random) {
 Routine CurseEquipment(Player& player, MainSystem& sys) {
     const auto curse = DrawCurse(player, sys.Random());
     if (!curse) co_return;
-    if (curse->IsGuarded) co_return sys.Message("GuardCurse", player.Name());
-    sys.Message("GotCursedMessageFormat", curse->Equipment->DisplayNameWithColor());
+    if (curse->IsGuarded) co_return sys.Message(RunTexts::GuardCurse, player.Name());
+    sys.Message(RunTexts::GotCursedMessageFormat, curse->Equipment->DisplayNameWithColor());
     curse->Equipment->IsCursed = true;
     sys.Play(SoundEffects::PlayerEquipmentCursed);
     co_await Seconds(0.8f);
 }
 
 Routine Elixir(CharacterBase& target, MainSystem& sys) {
-    if (target.IsPlayer() && target.RecoverPower()) sys.Message("SkillElixir");
+    if (target.IsPlayer() && target.RecoverPower()) sys.Message(RunTexts::SkillElixir);
     for (const auto type : Status::GetNegativeStatusTypes())
         if (target.RemoveStatus(type)) sys.Msg().RecoverStatus(type);
     co_await Seconds(0.5f);
@@ -136,7 +137,7 @@ Routine Elixir(CharacterBase& target, MainSystem& sys) {
 Routine TryTransformEnemy(CharacterBase& target, std::optional<int32_t> enemyMasterId, bool onlyFloorPopup,
                           MainSystem& sys) {
     auto* enemy = target.AsEnemy();
-    if (!enemy) co_return co_await sys.MessageWithWait("NothingHappened");
+    if (!enemy) co_return co_await sys.MessageWithWait(RunTexts::NothingHappened);
     if (enemy->Guard(AbilityType::NoEffectEnemyTransformation, sys.Random()))
         co_return co_await EffectPopupResist(target, sys);
     if (!enemyMasterId)

@@ -56,7 +56,7 @@ Routine LevelDown(const SkillBase&, Enemy& sender, CharacterBase& target, MainSy
     auto* player = target.AsPlayer();
     if (!player || player->LevelValue() < 2) co_return co_await LogNotWorking(sys);
     sender.ExpBonus += player->ForceLevelDown(sys.Random());
-    sys.Message("SkillLevelDownFormat", player->Name(), player->LevelValue());
+    sys.Message(RunTexts::SkillLevelDownFormat, player->Name(), player->LevelValue());
     sys.Play(SoundEffects::EffectSleep);
     co_await Seconds(0.5f);
 }
@@ -141,7 +141,7 @@ bool HasDispelledStatus(const SkillBase& skill, Enemy&, Player& player, Loc) {
 Routine ChargePower(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
     sender.TurnAround(target);
     sender.Play(Motion::Skill);
-    sys.Message("SkillPowerCharge", sender.Name());
+    sys.Message(RunTexts::SkillPowerCharge, sender.Name());
     sys.Play(SoundEffects::EffectStatusRise);
     co_await EffectSprite::Play(Effect::Rise, sender);
     sys.Play(SoundEffects::EffectFire);
@@ -165,7 +165,7 @@ Routine StealGold(const SkillBase&, Enemy& sender, CharacterBase& target, MainSy
     target.Gold = target.Gold - amount;
     if (const auto* gold = sys.MasterGetter().FindGoldItemMaster())
         sender.StolenItem = sys.ItemFactory.CreateWithValue(*gold, amount);
-    sys.Message("SkillStealGold");
+    sys.Message(RunTexts::SkillStealGold);
     return RunAway(sender, sys);
 }
 bool CanStealGold(const SkillBase&, Enemy& thief, Player& player, Loc) {
@@ -208,7 +208,7 @@ Routine Appear(const SkillBase& skill, Enemy& sender, CharacterBase& target, Mai
     sender.View().SetAlpha(0);
     target.OnDied(DeathCauseType::System, false);
     if (const auto* fused = sys.PlaceEnemy(skill.GetValue(0), target.Loc(), target.Dir, false))
-        sys.Message("SkillSwordSlimeFusionFormat", sender.Name(), fused->Name());
+        sys.Message(RunTexts::SkillSwordSlimeFusionFormat, sender.Name(), fused->Name());
     co_await Seconds(0.5f);
     sender.OnDied(DeathCauseType::System, false);
 }

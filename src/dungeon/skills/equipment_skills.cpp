@@ -16,9 +16,9 @@ struct DowngradingEquipmentResult {
     std::string EquipmentNamePre;  // as it was before
 
     Routine LogResult(MainSystem& sys) const {
-        constexpr std::string_view kTerms[] = {"", "SkillDowngradingEquipment.LowerLimitFormat",
-                                               "SkillDowngradingEquipment.GuardedFormat",
-                                               "SkillDowngradingEquipment.DowngradedFormat"};
+        constexpr Term kTerms[] = {nullptr, RunTexts::SkillDowngradingEquipment_LowerLimitFormat,
+                                   RunTexts::SkillDowngradingEquipment_GuardedFormat,
+                                   RunTexts::SkillDowngradingEquipment_DowngradedFormat};
         if (Type != DowngradingEquipmentResultType::None) sys.Message(kTerms[int(Type)], EquipmentNamePre);
         co_await Seconds(0.4f);
     }
@@ -76,12 +76,12 @@ Routine AdditionalCurse(const SkillBase&, Enemy&, CharacterBase& target, MainSys
 // ── better. Values: how much; the chance of more, and how much that is
 
 Routine UpgradeInternal(const SkillBase& skill, ItemRef equipment, MainSystem& sys) {
-    if (!equipment || !equipment->CanUpgradeStrength()) co_return sys.Message("NothingHappened");
+    if (!equipment || !equipment->CanUpgradeStrength()) co_return sys.Message(RunTexts::NothingHappened);
     const auto old = equipment->DisplayNameWithColor();
     if (!equipment->UpgradeStrength(skill.GetValue(sys.IsFire(skill.GetValue(1)) ? 2 : 0)))
-        co_return sys.Message("NothingHappened");
+        co_return sys.Message(RunTexts::NothingHappened);
     sys.Play(SoundEffects::EffectGoodness2);
-    sys.Message("SkillUpgradeEquippedItemBaseFormat", old, equipment->DisplayNameWithColor());
+    sys.Message(RunTexts::SkillUpgradeEquippedItemBaseFormat, old, equipment->DisplayNameWithColor());
     if (equipment->IsCursed) {
         equipment->IsCursed = false;
         sys.Msg().RemoveCurse(equipment->DisplayNameWithColor());

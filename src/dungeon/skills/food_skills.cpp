@@ -16,13 +16,13 @@ Routine MoldyBread(const SkillBase& skill, CharacterBase& sender, MainSystem& sy
     co_await sender.ActionDamage();
     const int32_t power = sender.Power;
     sender.DamagePower(1);
-    if (sender.Power < power) sys.Message("SkillMoldyBread");
+    if (sender.Power < power) sys.Message(RunTexts::SkillMoldyBread);
     co_await Bread(skill, sender, sys);
 }
 
 Routine RecoverPower(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     sender.RecoverPower();
-    if (sender.IsPlayer()) co_await sys.EffectMessage("SkillRecoverPower");
+    if (sender.IsPlayer()) co_await sys.EffectMessage(RunTexts::SkillRecoverPower);
 }
 Routine RecoverPersistentPoison(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     if (sender.RemoveStatus(StatusType::PersistentPoison)) sys.Msg().RecoverStatus(StatusType::PersistentPoison);

@@ -19,12 +19,12 @@ Routine MaxHpUp(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) 
     sys.Play(SoundEffects::EffectGoodness2);
     const int32_t gain = DrawGain(skill, sys);
     sender.IncreaseMaxHp(gain);
-    return sys.MessageWithWait("SkillMaxHpUpFormat", sender.Name(), sys.Msg().MessageHeal(gain));
+    return sys.MessageWithWait(RunTexts::SkillMaxHpUpFormat, sender.Name(), sys.Msg().MessageHeal(gain));
 }
 Routine MaxSatietyUp(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     sys.Play(SoundEffects::EffectGoodness2);
     const int32_t gain = DrawGain(skill, sys);
-    sys.Message("SkillMaxSatietyUpFormat", sys.Msg().MessageHeal(gain));
+    sys.Message(RunTexts::SkillMaxSatietyUpFormat, sys.Msg().MessageHeal(gain));
     sender.IncreaseMaxSatiety(gain);
     return {};
 }
@@ -35,7 +35,7 @@ Routine MaxPowerUp(const SkillBase& skill, CharacterBase& sender, MainSystem& sy
         co_await EffectSprite::Play(Effect::Rise, sender);
         sys.Play(SoundEffects::EffectGoodness2);
         enemy->OffenseCorrection += std::max(1, int32_t(enemy->Master().Atk * 0.1));
-        co_return co_await sys.MessageWithWait("SkillMaxPowerUpForEnemyFormat", sender.Name());
+        co_return co_await sys.MessageWithWait(RunTexts::SkillMaxPowerUpForEnemyFormat, sender.Name());
     }
     sys.Play(SoundEffects::EffectGoodness2);
     const int32_t gain = DrawGain(skill, sys);
@@ -43,7 +43,7 @@ Routine MaxPowerUp(const SkillBase& skill, CharacterBase& sender, MainSystem& sy
     sender.IncreaseMaxPower(gain);
     sender.HealPower(gain);
     if (sender.MaxPower > max)
-        co_await sys.MessageWithWait("SkillMaxPowerUpFormat", sender.Name(), sys.Msg().MessagePositive(gain));
+        co_await sys.MessageWithWait(RunTexts::SkillMaxPowerUpFormat, sender.Name(), sys.Msg().MessagePositive(gain));
     else
         co_await LogNotWorking(sys);
 }
@@ -71,7 +71,7 @@ Routine HalveHp(const SkillBase&, CharacterBase&, CharacterBase& target, MainSys
 Routine ForgetMinimapAndIncreaseSatiety(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     sys.Play(SoundEffects::EffectBadness);
     sys.ForgetMinimap();
-    sys.Message("SkillForgetMinimap");
+    sys.Message(RunTexts::SkillForgetMinimap);
     RecoverySatiety(sender, skill.GetValue(0), sys);
     co_await Seconds(0.5f);
 }

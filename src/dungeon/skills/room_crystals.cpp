@@ -41,7 +41,7 @@ Routine RemoveTrap(FieldTrapRef trap, MainSystem& sys) {
 Routine BreakTrap(const SkillBase& skill, CharacterBase&, MainSystem& sys) {
     const auto traps = sys.FieldTraps;
     const int32_t all = int32_t(traps.size());
-    std::string_view outcome = "SkillCrystal.BreakTrap.NoTrap";
+    Term outcome = TermDefinition::SkillCrystal::BreakTrap_NoTrap;
     if (all > 0) {
         const int32_t count = std::clamp(int32_t(skill.GetValue(0) * all / 100.0), 1, all);
         std::vector<Routine> breaks;
@@ -49,7 +49,8 @@ Routine BreakTrap(const SkillBase& skill, CharacterBase&, MainSystem& sys) {
             breaks.push_back(Parallel(EffectSprite::Play(Effect::Smoke, trap->Loc, sys), RemoveTrap(trap, sys)));
         sys.Play(SoundEffects::EffectBadness);
         co_await Parallel(std::move(breaks));
-        outcome = count == all ? "SkillCrystal.BreakTrap.AllTrapsBroken" : "SkillCrystal.BreakTrap.SomeTrapsBroken";
+        outcome = count == all ? TermDefinition::SkillCrystal::BreakTrap_AllTrapsBroken
+                               : TermDefinition::SkillCrystal::BreakTrap_SomeTrapsBroken;
     }
     sys.Message(outcome);
     co_await Seconds(1.3f);

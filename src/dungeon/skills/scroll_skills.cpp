@@ -20,7 +20,7 @@ Routine RepairEquipment(const SkillBase&, CharacterBase&, ItemRef target, MainSy
     const auto name = target->DisplayNameWithColor();
     target->Repair();
     sys.Play(SoundEffects::EffectGoodness2);
-    sys.Message("SkillRepairEquipmentFormat", name);
+    sys.Message(RunTexts::SkillRepairEquipmentFormat, name);
     return {};
 }
 
@@ -29,17 +29,17 @@ Routine RepairEquipment(const SkillBase&, CharacterBase&, ItemRef target, MainSy
 Routine RevealFloorEnemyAll(const SkillBase&, CharacterBase&, MainSystem& sys) {
     sys.Play(SoundEffects::EffectGoodness);
     sys.RevealFloorEnemyAll();
-    return sys.EffectMessage("SkillRevealFloorEnemyAll");
+    return sys.EffectMessage(RunTexts::SkillRevealFloorEnemyAll);
 }
 Routine RevealFloorItemAll(const SkillBase&, CharacterBase&, MainSystem& sys) {
     sys.Play(SoundEffects::EffectGoodness);
     sys.RevealFloorItemAll();
-    return sys.EffectMessage("SkillRevealFloorItemAll");
+    return sys.EffectMessage(RunTexts::SkillRevealFloorItemAll);
 }
 Routine DisplayMinimap(const SkillBase&, CharacterBase&, MainSystem& sys) {
     sys.Play(SoundEffects::EffectGoodness);
     sys.Floor().MappingModel->VisitAll();
-    sys.Message("SkillDisplayMinimap");
+    sys.Message(RunTexts::SkillDisplayMinimap);
     co_await Seconds(0.5f);
 }
 

@@ -14,7 +14,7 @@ std::optional<SideEffect> DecideCurse(CharacterBase& target, RandomBase& random)
 }
 Routine TellCurse(ItemRef equipment, MainSystem& sys) {
     co_await Seconds(1);
-    sys.Message("GotCursedMessageFormat", equipment->DisplayNameWithColor());
+    sys.Message(RunTexts::GotCursedMessageFormat, equipment->DisplayNameWithColor());
     sys.Play(SoundEffects::PlayerEquipmentCursed);
 }
 Routine PlayCurse(const SideEffect& curse, CharacterBase& target, MainSystem& sys) {
@@ -23,7 +23,7 @@ Routine PlayCurse(const SideEffect& curse, CharacterBase& target, MainSystem& sy
     return Parallel(EffectSprite::Play(Effect::Curse, target), TellCurse(curse.Equipment, sys));
 }
 Routine ApplyCurse(const SkillBase&, const SideEffect& curse, CharacterBase& target, MainSystem& sys) {
-    if (curse.IsGuarded) return sys.MessageWithWait("GuardCurse", target.Name());
+    if (curse.IsGuarded) return sys.MessageWithWait(RunTexts::GuardCurse, target.Name());
     curse.Equipment->IsCursed = true;
     return {};
 }
@@ -39,10 +39,10 @@ Routine PlayPoison(const SideEffect& poison, CharacterBase& target, MainSystem& 
     return EffectSprite::Play(Effect::PersistentPoison, target);
 }
 Routine ApplyPoison(const SkillBase& skill, const SideEffect& poison, CharacterBase& target, MainSystem& sys) {
-    if (poison.IsGuarded) return sys.MessageWithWait("GuardPoison", target.Name());
+    if (poison.IsGuarded) return sys.MessageWithWait(RunTexts::GuardPoison, target.Name());
     sys.Play(SoundEffects::PlayerMagicalAttack);
     target.ApplyStatus(StatusType::PersistentPoison, skill.Values());
-    return sys.MessageWithWait("ApplyStatusFormat", target.Name(),
+    return sys.MessageWithWait(RunTexts::ApplyStatusFormat, target.Name(),
                                sys.Msg().MessageStatus(StatusType::PersistentPoison));
 }
 

@@ -141,7 +141,7 @@ Routine WeighDown(CharacterBase& target, float scale, Routine blow, MainSystem& 
 }
 
 Routine LogNotWorking(MainSystem& sys) {
-    return sys.MessageWithWait("Skill.NotWorking");
+    return sys.MessageWithWait(RunTexts::Skill_NotWorking);
 }
 
 }  // namespace pelmora

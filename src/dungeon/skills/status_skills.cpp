@@ -72,7 +72,8 @@ RoutineOf<bool> PutStatus(const SkillBase& skill, CharacterBase& target, bool is
     const auto name = sys.Msg().MessageStatus(row.Type);
 
     if (target.IsStatus(row.Type) && !target.Statuses().CanOverwrite(row.Type, params)) {
-        if (!isQuiet) co_await (name.empty() ? LogNotWorking(sys) : sys.MessageWithWait("Skill.AlreadyInStatus", name));
+        if (!isQuiet)
+            co_await (name.empty() ? LogNotWorking(sys) : sys.MessageWithWait(RunTexts::Skill_AlreadyInStatus, name));
         co_return false;
     }
     if (target.DrawStatusAilmentGuardProbability(row.Type, sys.Random())) {
@@ -86,7 +87,7 @@ RoutineOf<bool> PutStatus(const SkillBase& skill, CharacterBase& target, bool is
     }
     if (!target.ApplyStatus(row.Type, std::move(params))) co_return false;
     if (isShown) sys.Play(row.AppliedSe);
-    if (!name.empty()) co_await sys.MessageWithWait("ApplyStatusFormat", target.Name(), name);
+    if (!name.empty()) co_await sys.MessageWithWait(RunTexts::ApplyStatusFormat, target.Name(), name);
     if (row.Type == StatusType::DoubleSpeed && !target.IsPlayer()) {
         if (sys.Player().IsStatus(StatusType::DoubleSpeed))
             target.SetActCount(1);

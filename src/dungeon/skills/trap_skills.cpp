@@ -19,13 +19,13 @@ Routine Alert(const SkillBase&, CharacterBase&, MainSystem& sys) {
     return {};
 }
 Routine DecayBread(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
-    return sender.IsPlayer() && sys.Player().DecayBread() ? sys.EffectMessage("SkillDecayBread") : Routine();
+    return sender.IsPlayer() && sys.Player().DecayBread() ? sys.EffectMessage(RunTexts::SkillDecayBread) : Routine();
 }
 // Values: satiety.
 Routine DecreaseSatiety(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     sys.Play(SoundEffects::PlayerHungry);
     sender.DecreaseSatiety(skill.GetValue(0));
-    sys.Message("SkillDecreaseSatiety");
+    sys.Message(RunTexts::SkillDecreaseSatiety);
     return {};
 }
 
@@ -35,7 +35,7 @@ Routine RemoveEquipment(const SkillBase&, CharacterBase& sender, MainSystem& sys
     sys.Play(SoundEffects::EffectBadness);
     co_await remover.WaitAnimation(16);
     co_await sender.ActionDamage();
-    if (sender.IsPlayer() && sender.AsPlayer()->RemoveEquipmentForce()) sys.Message("SkillRemoveEquipment");
+    if (sender.IsPlayer() && sender.AsPlayer()->RemoveEquipmentForce()) sys.Message(RunTexts::SkillRemoveEquipment);
     co_await remover.WaitAnimation();
 }
 
@@ -135,7 +135,7 @@ Routine Scatter(FieldItemRef item, Vec3 start, Vec3 end, Dir dir) {
 
 Routine Trip(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     if (sender.Guard(AbilityType::NoEffectTrip, sys.Random()))
-        co_return co_await sys.MessageWithWait("NotTripFormat", sender.Name());
+        co_return co_await sys.MessageWithWait(RunTexts::NotTripFormat, sender.Name());
     const auto cells = CollectScatterLocs(sender.Loc(), sender.Dir, skill.GetValue(0), sys);
     auto* player = sender.AsPlayer();
     const auto items = player ? player->Trip(int32_t(cells.size()), sys.Random()) : std::vector<ItemRef>();

@@ -81,7 +81,7 @@ Routine SwapQuad(Player& player, Enemy& enemy, MainSystem& sys) {
 }
 
 Routine SwapLoc(const SkillBase&, CharacterBase& sender, CharacterBase& target, MainSystem& sys) {
-    if (&sender == &target) return sys.MessageWithWait("NothingHappened");
+    if (&sender == &target) return sys.MessageWithWait(RunTexts::NothingHappened);
     if (target.Guard(AbilityType::NoEffectSwapLoc, sys.Random())) return Proc::EffectPopupResist(target, sys);
     auto* player = sender.AsPlayer();
     if (!player) return {};
@@ -89,7 +89,7 @@ Routine SwapLoc(const SkillBase&, CharacterBase& sender, CharacterBase& target, 
 }
 
 Routine SwapHp(const SkillBase&, CharacterBase& sender, CharacterBase& target, MainSystem& sys) {
-    if (&sender == &target) co_return co_await sys.MessageWithWait("NothingHappened");
+    if (&sender == &target) co_return co_await sys.MessageWithWait(RunTexts::NothingHappened);
     if (target.Guard(AbilityType::NoEffectSwapHp, sys.Random()))
         co_return co_await Proc::EffectPopupResist(target, sys);
     {

@@ -50,13 +50,10 @@ void AddFittingLines(std::vector<std::string>& lines, std::string line, int font
 }  // namespace
 
 MessageManager::MessageManager(int32_t historyCount)
-    : Localize([](std::string_view term, std::initializer_list<FormatArg> args) {
-          const bool isFullKey = term.starts_with("SkillCrystal.");
-          return FormatAll(TermDefinition::Get((isFullKey ? "" : "DungeonPage.") + std::string(term)), args);
-      }),
+    : Localize([](Term term, std::initializer_list<FormatArg> args) { return FormatAll(term(), args); }),
       _historyCount(std::size_t(std::max(1, historyCount))) {}
 
-void MessageManager::Write(std::string_view term, std::initializer_list<FormatArg> args) try {
+void MessageManager::Write(Term term, std::initializer_list<FormatArg> args) try {
     Message(Localize(term, args));
 } catch (const FormatException&) {
     // A text with a placeholder too many goes unsaid; the run goes on.
@@ -92,8 +89,8 @@ std::string MessageManager::MessageSystem(std::string_view text) {
 }
 std::string MessageManager::MessageStatus(StatusType type) {
     const auto term = GetDisplayTerm(type);
-    if (term.empty()) return {};
-    return ToRichText(Localize("StatusType." + std::string(term), {}), ColorConstants::StatusColor);
+    if (!term) return {};
+    return ToRichText(Localize(term, {}), ColorConstants::StatusColor);
 }
 
 // ── people
@@ -101,54 +98,55 @@ std::string MessageManager::MessageStatus(StatusType type) {
 void MessageManager::Damage(CharacterBase& from, CharacterBase& to, int32_t damage, bool isCritical) {
     if (from.IsNpc() || to.IsNpc()) return;
     if (isCritical)
-        Write("DealCriticalDamageToMessageFormat", {from.Name(), to.Name(), MessageDamage(damage)});
+        Write(RunTexts::DealCriticalDamageToMessageFormat, {from.Name(), to.Name(), MessageDamage(damage)});
     else if (from.IsPlayer() || !to.IsPlayer())
-        Write("DealDamageToMessageFormat", {from.Name(), to.Name(), MessageDamage(damage)});
+        Write(RunTexts::DealDamageToMessageFormat, {from.Name(), to.Name(), MessageDamage(damage)});
     else if (to.IsStatus(StatusType::Invincible))
-        Write("NoDamageFromMessageFormat", {to.Name()});
+        Write(RunTexts::NoDamageFromMessageFormat, {to.Name()});
     else
-        Write("TakeDamageFromMessageFormat", {from.Name(), MessageDamage(damage)});
+        Write(RunTexts::TakeDamageFromMessageFormat, {from.Name(), MessageDamage(damage)});
 }
 void MessageManager::Damage(CharacterBase& target, int32_t damage) {
     if (target.IsPlayer() && target.IsStatus(StatusType::Invincible))
-        Write("NoDamageFromMessageFormat", {target.Name()});
+        Write(RunTexts::NoDamageFromMessageFormat, {target.Name()});
     else
-        Write("TakeDamageMessageFormat", {target.Name(), MessageDamage(damage)});
+        Write(RunTexts::TakeDamageMessageFormat, {target.Name(), MessageDamage(damage)});
 }
 void MessageManager::PersistentPoison(CharacterBase& target, int32_t damage) {
     if (target.IsPlayer() && target.IsStatus(StatusType::Invincible))
-        Write("NoPoisonDamageFromMessageFormat", {target.Name()});
+        Write(RunTexts::NoPoisonDamageFromMessageFormat, {target.Name()});
     else
-        Write(target.IsPlayer() ? "PersistentPoisonMessageFormatForPlayer" : "PersistentPoisonMessageFormat",
+        Write(target.IsPlayer() ? RunTexts::PersistentPoisonMessageFormatForPlayer
+                                : RunTexts::PersistentPoisonMessageFormat,
               {target.Name(), MessageDamage(damage)});
 }
 void MessageManager::DieEnemy(CharacterBase& enemy, int32_t exp) {
     if (exp < 1)
-        Write("DefeatMonsterNoExpMessageFormat", {enemy.Name()});
+        Write(RunTexts::DefeatMonsterNoExpMessageFormat, {enemy.Name()});
     else
-        Write("DefeatMonsterMessageFormat", {enemy.Name(), MessageExp(exp)});
+        Write(RunTexts::DefeatMonsterMessageFormat, {enemy.Name(), MessageExp(exp)});
 }
 void MessageManager::Cure(CharacterBase& target, int32_t oldHp, int32_t amount) {
     if (oldHp + amount < target.MaxHp())
-        Write("SkillHpUpFormat", {target.Name(), MessageHeal(amount)});
+        Write(RunTexts::SkillHpUpFormat, {target.Name(), MessageHeal(amount)});
     else
-        Write("SkillHpFullFormat", {target.Name()});
+        Write(RunTexts::SkillHpFullFormat, {target.Name()});
 }
 void MessageManager::CureFullAndMaxHpUp(CharacterBase& target, int32_t gain) {
-    Message(Localize("SkillHpFullFormat", {target.Name()}) + "\n" +
-            Localize("SkillMaxHpUpFormat", {target.Name(), MessageHeal(gain)}));
+    Message(Localize(RunTexts::SkillHpFullFormat, {target.Name()}) + "\n" +
+            Localize(RunTexts::SkillMaxHpUpFormat, {target.Name(), MessageHeal(gain)}));
 }
 void MessageManager::SwapHp(CharacterBase& from, CharacterBase& to) {
-    Write("SwapHpMessageFormat", {from.Name(), to.Name()});
+    Write(RunTexts::SwapHpMessageFormat, {from.Name(), to.Name()});
 }
 void MessageManager::HalveHp(CharacterBase& target) {
-    Write("HalveHpMessageFormat", {target.Name()});
+    Write(RunTexts::HalveHpMessageFormat, {target.Name()});
 }
 void MessageManager::Miss(CharacterBase& attacker) {
-    Write("MissAttackFormat", {attacker.Name()});
+    Write(RunTexts::MissAttackFormat, {attacker.Name()});
 }
 void MessageManager::RecoverStatus(StatusType type) {
-    Write("RecoverStatusMessageFormat", {MessageStatus(type)});
+    Write(RunTexts::RecoverStatusMessageFormat, {MessageStatus(type)});
 }
 
 // ── things
@@ -158,58 +156,58 @@ void MessageManager::UseItem(const DungeonItem& item) {
         switch (item.Type()) {
             case ItemCategoryType::Food:
             case ItemCategoryType::Feed:
-                return "UseFoodFormat";
+                return RunTexts::UseFoodFormat;
             case ItemCategoryType::Magic:
-                return "UseMagicFormat";
+                return RunTexts::UseMagicFormat;
             case ItemCategoryType::Wand:
-                return "UseWandFormat";
+                return RunTexts::UseWandFormat;
             case ItemCategoryType::Gold:
             case ItemCategoryType::Crystal:
-                return "UseGoldFormat";
+                return RunTexts::UseGoldFormat;
             default:
-                return "UsePotionFormat";
+                return RunTexts::UsePotionFormat;
         }
     };
     Write(term(), {MessageItemName(item)});
 }
 void MessageManager::ThrowItem(const DungeonItem& item) {
-    Write("PlayerThrowItemFormat", {MessageItemName(item)});
+    Write(RunTexts::PlayerThrowItemFormat, {MessageItemName(item)});
 }
 void MessageManager::PickUpItem(const DungeonItem& item) {
     if (item.IsGold())
-        Write("PickUpGoldFormat", {item.Value()});
+        Write(RunTexts::PickUpGoldFormat, {item.Value()});
     else
-        Write("PickUpItemFormat", {MessageItemName(item)});
+        Write(RunTexts::PickUpItemFormat, {MessageItemName(item)});
 }
 void MessageManager::EquipItem(const DungeonItem& item, EquipResult result) {
     switch (result) {
         case EquipResult::Equipped:
-            return Write("EquipFormat", {MessageItemName(item)});
+            return Write(RunTexts::EquipFormat, {MessageItemName(item)});
         case EquipResult::Removed:
-            return Write("UnequipFormat", {MessageItemName(item)});
+            return Write(RunTexts::UnequipFormat, {MessageItemName(item)});
         case EquipResult::EquippedCursed:
-            return Write("EquipCursedFormat", {MessageItemName(item)});
+            return Write(RunTexts::EquipCursedFormat, {MessageItemName(item)});
         case EquipResult::CannotRemoveForCursed:
             return CursedEquipmentItemAction();
     }
 }
 void MessageManager::CursedEquipmentItemAction() {
-    Write("CanNotRemoveEquipmentBecauseCursed");
+    Write(RunTexts::CanNotRemoveEquipmentBecauseCursed);
 }
 void MessageManager::IdentifyItem(std::string_view alias, const DungeonItem& item) {
     IdentifyItem(alias, MessageItemName(item));
 }
 void MessageManager::IdentifyItem(std::string_view alias, std::string_view name) {
-    Write("IdentifyMessageFormat", {alias, name});
+    Write(RunTexts::IdentifyMessageFormat, {alias, name});
 }
 void MessageManager::EatFood(int32_t satiety) {
-    Write(satiety == 100 ? "SatietyFilled" : "SatietyUp");
+    Write(satiety == 100 ? RunTexts::SatietyFilled : RunTexts::SatietyUp);
 }
 void MessageManager::Steal(CharacterBase& target, const DungeonItem& item) {
-    Write("SkillStealItemFormat", {target.Name(), MessageItemName(item)});
+    Write(RunTexts::SkillStealItemFormat, {target.Name(), MessageItemName(item)});
 }
 void MessageManager::RemoveCurse(std::string_view itemName) {
-    Write("RemoveCurseMessageFormat", {itemName});
+    Write(RunTexts::RemoveCurseMessageFormat, {itemName});
 }
 
 }  // namespace pelmora

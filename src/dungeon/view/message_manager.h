@@ -7,20 +7,22 @@
 #include "dungeon/fwd.h"
 #include "dungeon/view/dungeon_message_view.h"
 #include "masterdata/status_type.h"
+#include "texts/term_definition.h"
 
 namespace pelmora {
 
 enum class EquipResult : int32_t;
+
+using RunTexts = TermDefinition::DungeonPage;  // the log's lines and the questions of a run
 
 // The log of a run. Most lines are written where they happen (MainSystem::Message); here are those with choices.
 class MessageManager {
 public:
     explicit MessageManager(int32_t historyCount);
 
-    // A term below "DungeonPage.", or one of the crystals with its whole key, filled with its arguments and in the
-    // player's language. Tests put something plainer here.
-    std::function<std::string(std::string_view term, std::initializer_list<FormatArg> args)> Localize;
-    void Write(std::string_view term, std::initializer_list<FormatArg> args = {});
+    // A term's text, filled with its arguments. Tests replace it, so as not to depend on the wording.
+    std::function<std::string(Term term, std::initializer_list<FormatArg> args)> Localize;
+    void Write(Term term, std::initializer_list<FormatArg> args = {});
     void Message(const std::string& text);                                 // that is ready; several lines stay together
     const std::deque<std::string>& Messages() const { return _messages; }  // the latest ones, the oldest first
     DungeonMessageView View;

@@ -57,9 +57,9 @@ void UIView::Init(MainSystem& sys) {
 
 void UIView::OnSatietyChanged(int32_t previous) {
     if (_satiety >= previous) return;
-    if (_satiety == 0) _sys->Message("WarningHungry");
+    if (_satiety == 0) _sys->Message(RunTexts::WarningHungry);
     if (_satiety != 20) return;
-    _sys->Message("NoticeHungry");
+    _sys->Message(RunTexts::NoticeHungry);
     _sys->Play(SoundEffects::PlayerHungry);
 }
 

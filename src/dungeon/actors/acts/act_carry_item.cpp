@@ -31,7 +31,7 @@ Routine ActPlayerPutItem::Run(MainSystem& sys) {
     if (IsCursedEquipment()) co_return co_await RefuseCursedEquipment(sys);
     Player.RemoveItem(*Item);
     PutUnderfoot(Item, Player, sys);
-    sys.Message("ActPlayerPutItemFormat", Item->DisplayNameWithColor());
+    sys.Message(RunTexts::ActPlayerPutItemFormat, Item->DisplayNameWithColor());
     co_await Seconds(0.3f);
 }
 
@@ -41,7 +41,8 @@ Routine ActPlayerSwapFootItem::Run(MainSystem& sys) {
     sys.AddPlayerItem(Foot->Item);
     sys.RemoveFieldItem(Foot);
     PutUnderfoot(Item, Player, sys);
-    sys.Message("ActPlayerSwapFootItemFormat", Foot->Item->DisplayNameWithColor(), Item->DisplayNameWithColor());
+    sys.Message(RunTexts::ActPlayerSwapFootItemFormat, Foot->Item->DisplayNameWithColor(),
+                Item->DisplayNameWithColor());
     co_await Seconds(0.5f);
 }
 

@@ -43,7 +43,7 @@ Routine ActEnemyPersistentPoison::Run(MainSystem& sys) {
 
 Routine ActEnemyPassiveAttributeChange::Run(MainSystem& sys) {
     sys.Play(SoundEffects::EffectAttributeChange);
-    sys.Message("ActEnemyPassiveAttributeChangeFormat", Enemy.Name());
+    sys.Message(RunTexts::ActEnemyPassiveAttributeChangeFormat, Enemy.Name());
     co_await sys.AttributeChangerTransformation(Enemy, _isActImmediately);
     co_await Seconds(0.3f);
     Enemy.ActCount = 0;  // its place is taken; had it nothing to become, it would try again for ever
@@ -73,7 +73,7 @@ Routine ActEnemyPassiveDivision::Run(MainSystem& sys) {
 }
 
 Routine ActEnemyPassiveWarp::Run(MainSystem& sys) {
-    sys.Message("Warped", Enemy.Name());
+    sys.Message(RunTexts::Warped, Enemy.Name());
     return sys.Warp(Enemy);
 }
 

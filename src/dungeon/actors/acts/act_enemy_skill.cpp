@@ -62,7 +62,7 @@ Routine ContinueSkillAnimation(Enemy& enemy) {
 Routine TakeBlessings(Player& player, MainSystem& sys) {
     bool isAny = false;
     for (const auto type : Status::PositivesInBuffDeactivation()) isAny |= player.RemoveStatus(type);
-    return isAny ? sys.MessageWithWait("BuffDeactivation", player.Name()) : Routine();
+    return isAny ? sys.MessageWithWait(RunTexts::BuffDeactivation, player.Name()) : Routine();
 }
 
 }  // namespace

@@ -17,11 +17,11 @@ std::optional<Loc> ActPlayerEncounterMimic::FindMimicPlaceLoc(MainSystem& sys) c
 Routine ActPlayerEncounterMimic::Run(MainSystem& sys) {
     sys.RemoveFieldItem(_mimic);
     const auto loc = FindMimicPlaceLoc(sys);
-    if (!loc) co_return sys.Message("ActPlayerEncounterMimic.PlacementFailed");
+    if (!loc) co_return sys.Message(RunTexts::ActPlayerEncounterMimic_PlacementFailed);
     const auto* master = sys.MasterGetter().FindEnemyMaster(_mimic->Item->MimicEnemyId.value_or(0));
     if (!master || master->SkillId() != SkillType::Mimic) co_return;
     auto& enemy = sys.AddEnemy(EnemyFactory::Create(sys, *master, *loc));
-    sys.Message("ActPlayerEncounterMimic.PlacementSuccessFormat", enemy.Name());
+    sys.Message(RunTexts::ActPlayerEncounterMimic_PlacementSuccessFormat, enemy.Name());
     enemy.OnTurnStart();
     enemy.TurnAround(Player);
     enemy.PlayWalk();

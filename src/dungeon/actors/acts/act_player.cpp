@@ -24,7 +24,7 @@ void ActPlayerBase::OnFinished(MainSystem& sys) {
 }
 
 void TakeFieldItem(const FieldItemRef& item, MainSystem& sys) {
-    if (!sys.AddPlayerItem(item->Item)) return sys.Message("BaggageIsFull", item->Item->DisplayNameWithColor());
+    if (!sys.AddPlayerItem(item->Item)) return sys.Message(RunTexts::BaggageIsFull, item->Item->DisplayNameWithColor());
     sys.Msg().PickUpItem(*item->Item);
     sys.Play(item->Item->IsGold() ? SoundEffects::PlayerPickUpGold : SoundEffects::PlayerPickUpItem);
     sys.RemoveFieldItem(item);
@@ -40,12 +40,12 @@ Routine ActPlayerAttack::Run(MainSystem& sys) {
 Routine ActPlayerMoveButShadowbind::Run(MainSystem& sys) {
     sys.Play(SoundEffects::EffectEmptyAction);
     Player.PlayWalk(_dir);
-    return sys.MessageWithWait("PlayerMoveButShadowbind", Player.Name());
+    return sys.MessageWithWait(RunTexts::PlayerMoveButShadowbind, Player.Name());
 }
 Routine ActPlayerTalkTo::Run(MainSystem& sys) {
     _npc.TurnAround(Player);
     _npc.PlayWalk();
-    sys.Message("ActPlayerTalkToFormat", _npc.Name());
+    sys.Message(RunTexts::ActPlayerTalkToFormat, _npc.Name());
     return {};
 }
 Routine ActPlayerShowTips::Run(MainSystem& sys) {
@@ -58,7 +58,7 @@ Routine ActPlayerShowTips::Run(MainSystem& sys) {
 
 namespace {
 Routine Sleeping(Player& player, MainSystem& sys) {
-    sys.Message("ActPlayerSleepingFormat", player.Name());
+    sys.Message(RunTexts::ActPlayerSleepingFormat, player.Name());
     co_await Seconds(0.5f);
 }
 Routine Stepping(Player& player, MainSystem&) {

@@ -49,12 +49,12 @@ ActPlayerFireTrap::ActPlayerFireTrap(pelmora::Player& player, FieldTrapRef trap,
 Routine ActPlayerFireTrap::Run(MainSystem& sys) {
     const bool wasVisible = _trap->Sprite.Visible();
     _trap->OnDiscovered(Player.IsBlindness());
-    sys.Message("ActPlayerFireTrap.StepOnFormat", ColoredName(*_trap));
+    sys.Message(RunTexts::ActPlayerFireTrap_StepOnFormat, ColoredName(*_trap));
     co_await Show(_trap, Player, sys);
     co_await _trap->Skill.Use(Player, sys);
     _isRaised = _trap->Is("spike");
     if (sys.IsFire(_trap->Master.FailureProbability)) {
-        sys.Message("ActPlayerFireTrap.BrokenFormat", ColoredName(*_trap));
+        sys.Message(RunTexts::ActPlayerFireTrap_BrokenFormat, ColoredName(*_trap));
         sys.RemoveFieldTrap(_trap);
         sys.UpdateFieldTrapVisible();
         _isRaised = false;
@@ -83,7 +83,7 @@ ActPlayerMissFireTrap::ActPlayerMissFireTrap(pelmora::Player& player, FieldTrapR
 }
 Routine ActPlayerMissFireTrap::Run(MainSystem& sys) {
     const bool wasVisible = _trap->Sprite.Visible();
-    sys.Message("ActPlayerMissFireTrap.NotFire", ColoredName(*_trap));
+    sys.Message(RunTexts::ActPlayerMissFireTrap_NotFire, ColoredName(*_trap));
     _trap->OnDiscovered(Player.IsBlindness());
     if (_trap->RestsOff()) _trap->Sprite.PlayOff();
     if (!wasVisible && _trap->Sprite.Visible()) sys.UpdateFieldTrapVisible();

@@ -92,18 +92,18 @@ public:
     void StartCoroutine(Routine flow);
     void PlayAside(Routine picture);
 
-    // Lines of the log. The first argument is a term below "DungeonPage.", the others fill its placeholders.
+    // Lines of the log. The arguments fill the term's placeholders: Message(RunTexts::EquipFormat, name).
     template <class... Args>
-    void Message(std::string_view term, const Args&... args) {
+    void Message(Term term, const Args&... args) {
         _messageManager.Write(term, {FormatArg(args)...});
     }
     template <class... Args>
-    Routine MessageWithWait(std::string_view term, const Args&... args) {  // written at once, then held
+    Routine MessageWithWait(Term term, const Args&... args) {  // written at once, then held
         Message(term, args...);
         return Hold(0.48f);
     }
     template <class... Args>
-    Routine EffectMessage(std::string_view term, const Args&... args) {
+    Routine EffectMessage(Term term, const Args&... args) {
         Message(term, args...);
         return Hold(0.8f);
     }
@@ -262,11 +262,11 @@ public:
         return ShowMessageBox ? ShowMessageBox(std::move(text), isQuestion) : FromResult(true);
     }
     template <class... Args>
-    Task<bool> Ask(std::string_view term, const Args&... args) {
+    Task<bool> Ask(Term term, const Args&... args) {
         return ShowBox(_messageManager.Localize(term, {FormatArg(args)...}), true);
     }
     template <class... Args>
-    Task<bool> Tell(std::string_view term, const Args&... args) {
+    Task<bool> Tell(Term term, const Args&... args) {
         return ShowBox(_messageManager.Localize(term, {FormatArg(args)...}), false);
     }
 

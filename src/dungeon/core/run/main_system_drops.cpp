@@ -90,7 +90,7 @@ Routine MainSystem::OnCaptureEnemyIfExists(bool isOwnerDied) {
         co_await Parallel(EffectSprite::Play(Effect::Capture, *enemy), EffectAnim::JumpInCaptureEvent(*enemy));
         co_await Seconds(0.2f);
         if (isNew) AchievementRecorder.SetTamed(enemy->Id());
-        co_await Tell(isNew ? "EnemyCaptureOnAcceptance" : "EnemyCaptureOnReject", enemy->Name());
+        co_await Tell(isNew ? RunTexts::EnemyCaptureOnAcceptance : RunTexts::EnemyCaptureOnReject, enemy->Name());
         co_await Seconds(0.5f);
         Play(SoundEffects::PlayerDungeonExit);
         co_await enemy->View().EffectExit();

@@ -152,7 +152,7 @@ bool MainSystem::PopupEnemy(const EnemyMaster& master, Loc loc) {
 Routine MainSystem::DivideEnemy(Enemy& enemy, int32_t cloneMasterId, Loc loc, bool isActImmediately) {
     const auto* master = _masterGetter->FindEnemyMaster(cloneMasterId);
     if (!master) co_return;
-    Message("DivideEnemyMessageFormat", enemy.Name());
+    Message(RunTexts::DivideEnemyMessageFormat, enemy.Name());
     Play(SoundEffects::EnemyDivide);
     co_await Parallel(EffectSprite::Play(Effect::Smoke, enemy.ActualPosition(), *this),
                       DivideEnemyInternal(enemy, *master, loc, isActImmediately));

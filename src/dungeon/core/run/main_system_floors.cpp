@@ -208,9 +208,9 @@ void MainSystem::SaveSnapshot(std::optional<int32_t> replayTurnsOnFloorMoved) {
 
 Routine MainSystem::ConfirmDownStairsIterator(GameState cancelState) {
     const auto type = _dungeon->GetFloorType();
-    const bool isGoing = co_await Ask(type == FloorType::Bottom       ? "ConfirmDungeonComplete"
-                                      : type == FloorType::BeforeBoss ? "ConfirmBeforeBossDownStairs"
-                                                                      : "ConfirmDownStairs");
+    const bool isGoing = co_await Ask(type == FloorType::Bottom       ? RunTexts::ConfirmDungeonComplete
+                                      : type == FloorType::BeforeBoss ? RunTexts::ConfirmBeforeBossDownStairs
+                                                                      : RunTexts::ConfirmDownStairs);
     if (!isGoing) {
         ChangeGameState(cancelState);
         co_return;

@@ -63,40 +63,40 @@ void MainSystem::ExecutePlayerIdentifyFootItem(ItemRef used, FieldItemRef target
 }
 
 bool MainSystem::ValidateCanUseItem(const DungeonItem& item, bool isFromIdentifyCommand) {
-    const auto refuse = [&](std::string_view term, const auto&... args) {
+    const auto refuse = [&](Term term, const auto&... args) {
         Message(term, args...);
         return false;
     };
     if (IsReplaying()) return true;
     const bool isMagic = item.IsType(ItemCategoryType::Magic);
-    if (isMagic && _player->IsBlindness()) return refuse("CanNotUseMagic");
+    if (isMagic && _player->IsBlindness()) return refuse(RunTexts::CanNotUseMagic);
     if (_player->IsStatus(StatusType::Seal)) {
-        if (isMagic && isFromIdentifyCommand) return refuse("CanNotUseMagic");
-        constexpr std::pair<ItemCategoryType, std::string_view> kSealed[] = {
-            {ItemCategoryType::Food, "CanNotUseFoodMessageFormat"},
-            {ItemCategoryType::Potion, "CanNotUsePotionMessageFormat"},
-            {ItemCategoryType::Crystal, "CanNotUseCrystalMessageFormat"},
-            {ItemCategoryType::Magic, "CanNotUseMagicMessageFormat"}};
+        if (isMagic && isFromIdentifyCommand) return refuse(RunTexts::CanNotUseMagic);
+        constexpr std::pair<ItemCategoryType, Term> kSealed[] = {
+            {ItemCategoryType::Food, RunTexts::CanNotUseFoodMessageFormat},
+            {ItemCategoryType::Potion, RunTexts::CanNotUsePotionMessageFormat},
+            {ItemCategoryType::Crystal, RunTexts::CanNotUseCrystalMessageFormat},
+            {ItemCategoryType::Magic, RunTexts::CanNotUseMagicMessageFormat}};
         for (const auto& [type, term] : kSealed)
             if (item.IsType(type)) return refuse(term, item.DisplayNameWithColor());
     }
 
     const auto& weapon = _player->EquippedWeapon;
     const auto& shield = _player->EquippedShield;
-    const auto canUpgrade = [&](const ItemRef& equipment, std::string_view notEquipped) {
+    const auto canUpgrade = [&](const ItemRef& equipment, Term notEquipped) {
         if (!equipment) return item.IsUnidentified() || refuse(notEquipped);
         return equipment->CanUpgradeStrength() ||
-               refuse("UpgradeLimitMessageFormat", equipment->DisplayNameWithColor());
+               refuse(RunTexts::UpgradeLimitMessageFormat, equipment->DisplayNameWithColor());
     };
     switch (item.Skill().SkillId()) {
         case SkillType::UpgradeEquippedWeapon:
-            return canUpgrade(weapon, "NotEquippedWeaponMessage");
+            return canUpgrade(weapon, RunTexts::NotEquippedWeaponMessage);
         case SkillType::UpgradeEquippedSheild:
-            return canUpgrade(shield, "NotEquippedShieldMessage");
+            return canUpgrade(shield, RunTexts::NotEquippedShieldMessage);
         case SkillType::CrystalNoEffectDowngradeEquippedShield:
-            if (!shield) return refuse("NotEquippedShieldMessage");
+            if (!shield) return refuse(RunTexts::NotEquippedShieldMessage);
             return shield->GetAbilitySumValue(AbilityType::NoEffectDowngradeEquippedShield) < 100 ||
-                   refuse("OverlappedEffectMessage");
+                   refuse(RunTexts::OverlappedEffectMessage);
         default:
             return true;
     }
@@ -120,7 +120,7 @@ void MainSystem::ExecutePlayerShoot() {
     const auto arrows = _player->EquippedArrow;
     if (!arrows) {
         Play(SoundEffects::EffectEmptyAction);
-        return Message("YouAreNotEquippedWithArrows");
+        return Message(RunTexts::YouAreNotEquippedWithArrows);
     }
     const int32_t id = arrows->Id;
     Do<ActPlayerShoot>(_player->TakeOne(arrows), ShootArrowCauseType::Equipped, id);
@@ -130,13 +130,13 @@ void MainSystem::ExecutePlayerShoot() {
 
 void MainSystem::ExecutePlayerPutItem(ItemRef item) {
     if (CanPlaceItem(_player->Loc())) return Do<ActPlayerPutItem>(item);
-    Message("CanNotPutItem");
+    Message(RunTexts::CanNotPutItem);
     ChangeGameState(GameState::WaitInput);
 }
 void MainSystem::ExecutePlayerSwapItem(ItemRef item, FieldItemRef foot) {
     if (foot->Item->IsMimic()) return ExecutePlayerEncounterMimic(foot);
     if (!foot->Item->IsGold()) return Do<ActPlayerSwapFootItem>(item, foot);
-    Message("CanNotSwapGold");
+    Message(RunTexts::CanNotSwapGold);
     ChangeGameState(GameState::WaitInput);
 }
 void MainSystem::ExecutePlayerTakeFootItem(FieldItemRef foot) {
@@ -176,7 +176,7 @@ bool MainSystem::DropItemToFloor(FieldItemRef item, Loc loc) {
     std::ranges::stable_sort(cells, {}, [&](Loc cell) { return cell.SquareDistance(loc); });
     const auto free = std::ranges::find_if(cells, [&](Loc cell) { return CanPlaceItem(cell); });
     if (free == cells.end()) {
-        Message("LostDropItemFormat", item->Item->DisplayNameWithColor());
+        Message(RunTexts::LostDropItemFormat, item->Item->DisplayNameWithColor());
         RemoveFieldItem(item);
         return false;
     }

@@ -89,7 +89,7 @@ RoutineOf<bool> MainSystem::ShowFootCommandWindow() {
         co_await ConfirmDownStairsIterator(GameState::WaitInput);
         co_return true;
     }
-    Message("ThereIsNothingOnYourFeet");
+    Message(RunTexts::ThereIsNothingOnYourFeet);
     co_return false;
 }
 void MainSystem::ExecutePlayerFootItemAction(ItemActionType action, FieldItemRef foot) {
@@ -130,26 +130,26 @@ bool IsEquipment(const DungeonItem& item) {
 constexpr struct TargetSelection {
     SkillType Skill;
     DungeonItemOperationMode Mode;
-    std::string_view NoneTerm;  // when nothing fits
+    Term NoneTerm;  // when nothing fits
     bool (*IsFitting)(const DungeonItem&, const MainSystem&);
     bool IsConfirmed = false;
 } kTargetSelections[] = {
-    {SkillType::IdentifyItem, DungeonItemOperationMode::IdentifyItem, "YouDoNotHaveUnidentifiedItem",
+    {SkillType::IdentifyItem, DungeonItemOperationMode::IdentifyItem, RunTexts::YouDoNotHaveUnidentifiedItem,
      [](const DungeonItem& item, const MainSystem&) {
          using enum ItemCategoryType;
          return item.IsUnidentified() && item.IsTypeAny(Weapon, Shield, Wand, Accessory, Potion, Magic);
      }},
-    {SkillType::RemoveCurse, DungeonItemOperationMode::RemoveCurse, "YouDoNotHaveCursedItem",
+    {SkillType::RemoveCurse, DungeonItemOperationMode::RemoveCurse, RunTexts::YouDoNotHaveCursedItem,
      [](const DungeonItem& item, const MainSystem&) { return item.IsCursed && !item.IsUnidentified(); }},
-    {SkillType::RepairEquipment, DungeonItemOperationMode::RepairEquipment, "YouDoNotHaveCursedItem",
+    {SkillType::RepairEquipment, DungeonItemOperationMode::RepairEquipment, RunTexts::YouDoNotHaveCursedItem,
      [](const DungeonItem& item, const MainSystem&) {
          return IsEquipment(item) && item.Value() < 0 && !item.IsUnidentified();
      }},
     {SkillType::CrystalRedrawBonusAbility, DungeonItemOperationMode::RedrawBonusAbility,
-     "YouDoNotHaveAvailableShuffleItem",
+     RunTexts::YouDoNotHaveAvailableShuffleItem,
      [](const DungeonItem& item, const MainSystem&) { return item.BonusAbility && !item.IsUnidentified(); }, true},
     {SkillType::CrystalIncreaseUsageCountForWand, DungeonItemOperationMode::IncreaseUsageCountForWand,
-     "YouDoNotHaveTargetedWand",
+     RunTexts::YouDoNotHaveTargetedWand,
      [](const DungeonItem& item, const MainSystem& sys) {
          return item.IsWand() && item.Value() < sys.DungeonSettingMaster().IncreaseUpperLimit;
      },
@@ -233,7 +233,7 @@ RoutineOf<bool> MainSystem::ShowMenuEntry(DungeonMenuType entry) {
             co_await Dialogs->GallerySelection(GalleryMasterType::Equipment, AchievementRecorder);
             break;
         case DungeonMenuType::ShowDungeonInterruption:
-            if (!co_await Ask("ConfirmInterruption")) break;
+            if (!co_await Ask(RunTexts::ConfirmInterruption)) break;
             QuitDungeon(true);
             co_return true;
         case DungeonMenuType::ShowDungeonGiveUp:
@@ -241,7 +241,7 @@ RoutineOf<bool> MainSystem::ShowMenuEntry(DungeonMenuType entry) {
             GiveUpDungeon();
             co_return true;
         case DungeonMenuType::RestartPuzzleFloor:
-            if (!co_await Ask("ConfirmRestartPuzzleFloor")) break;
+            if (!co_await Ask(RunTexts::ConfirmRestartPuzzleFloor)) break;
             MoveNextFloor(_dungeon->FloorNumber);
             co_return true;
     }
@@ -250,9 +250,10 @@ RoutineOf<bool> MainSystem::ShowMenuEntry(DungeonMenuType entry) {
 
 // Twice, where there is something to lose.
 RoutineOf<bool> MainSystem::ConfirmGiveUp() {
-    if (_dungeon->IsPuzzle()) co_return co_await Ask("ConfirmGiveUpPuzzle");
-    if (!co_await Ask(_dungeon->IsBossRush() ? "ConfirmGiveUpBossRush" : "ConfirmGiveUp")) co_return false;
-    co_return co_await Ask("ConfirmGiveUpAgain");
+    if (_dungeon->IsPuzzle()) co_return co_await Ask(RunTexts::ConfirmGiveUpPuzzle);
+    if (!co_await Ask(_dungeon->IsBossRush() ? RunTexts::ConfirmGiveUpBossRush : RunTexts::ConfirmGiveUp))
+        co_return false;
+    co_return co_await Ask(RunTexts::ConfirmGiveUpAgain);
 }
 
 }  // namespace pelmora

@@ -37,14 +37,14 @@ Routine MainSystem::PlayerDieAndReviveInTutorial() {
 Routine MainSystem::PlayerDieAndReviveByPotion(ItemRef potion) {
     _player->RemoveItem(*potion);
     co_await DieAction(_floor->IsEnteredEnemyHouse());
-    Message("PlayerRevivedFormat", potion->DisplayNameWithColor(), _player->Name());
+    Message(RunTexts::PlayerRevivedFormat, potion->DisplayNameWithColor(), _player->Name());
     co_await ReviveInternal();
 }
 Routine MainSystem::PlayerDieAndRetryInPuzzle() {
     co_await DieAction(false);
     if (IsReplaying()) {  // the viewer is not asked about somebody else's run
         co_await TerminateReplay();
-    } else if (co_await Ask("ConfirmRetryPuzzle")) {
+    } else if (co_await Ask(RunTexts::ConfirmRetryPuzzle)) {
         MoveNextFloor(_dungeon->FloorNumber);
     } else {
         GameEnd(DungeonResultType::GiveUpInPuzzle);
@@ -54,7 +54,7 @@ Routine MainSystem::PlayerDieAndRetryInPuzzle() {
 Routine MainSystem::PlayerDieAndContinueConfirmation() {
     co_await DieAction(_floor->IsEnteredEnemyHouse());
     const int32_t left = _dungeon->Master.MaxContinueCount() - _player->ContinueCount;
-    if (co_await ShowBox(Format(TermDefinition::Get("Continuation.ConfirmFormat"), left), true)) {
+    if (co_await ShowBox(Format(TermDefinition::Continuation::ConfirmFormat(), left), true)) {
         _player->IncreaseContinueCount();
         ReplayManager.AddPlayerActRecord({PlayerActType::Continued, Dir::S});
         co_await ReviveInternal();
@@ -166,35 +166,35 @@ std::string MainSystem::GetAdventureResultContent(DungeonResultType type) const 
     using enum DungeonResultType;
     const auto& masters = _masterGetter->Masters;
     const int32_t source = _player->DeathReason.SourceMasterId;
-    const auto describe = [&](std::string_view key, std::string_view culprit = {}) {
-        const auto format = TermDefinition::Get("AdventureResultDetailDialog." + std::string(key));
+    using Texts = TermDefinition::AdventureResultDetailDialog;
+    const auto describe = [&](const std::string& format, std::string_view culprit = {}) {
         return Format(format, _dungeon->Master.DungeonName, _dungeon->FloorNumber.Value(), culprit);
     };
     const auto nameOf = [](const auto* master) { return master ? std::string_view(master->Name) : std::string_view(); };
-    if (type == GameClear) return describe("ClearDungeonFormat");
+    if (type == GameClear) return describe(Texts::ClearDungeonFormat());
     if (type == GiveUp || type == GiveUpInPuzzle) return {};
-    if (type != GameOver) return describe("EscapeDungeonFormat");
+    if (type != GameOver) return describe(Texts::EscapeDungeonFormat());
     switch (_player->DeathReason.Type) {
         case CauseType::Poison:
-            return describe("PoisonDefeatPlayerFormat");
+            return describe(Texts::PoisonDefeatPlayerFormat());
         case CauseType::PlayerSelfDestruction:
-            return describe("DefeatPlayerFormat", TermDefinition::Get("DungeonPage.SelfDestruction"));
+            return describe(Texts::DefeatPlayerFormat(), RunTexts::SelfDestruction());
         case CauseType::Enemy:
-            return describe("EnemyDefeatPlayerFormat", nameOf(masters.GetEnemy(source)));
+            return describe(Texts::EnemyDefeatPlayerFormat(), nameOf(masters.GetEnemy(source)));
         case CauseType::Trap:
-            return describe("TrapDefeatPlayerFormat", nameOf(masters.GetTrap(source)));
+            return describe(Texts::TrapDefeatPlayerFormat(), nameOf(masters.GetTrap(source)));
         case CauseType::ItemMagic:
-            return describe("MagicDefeatPlayerFormat", nameOf(masters.GetItem(source)));
+            return describe(Texts::MagicDefeatPlayerFormat(), nameOf(masters.GetItem(source)));
         case CauseType::ItemPotion:
-            return describe("PotionDefeatPlayerFormat", nameOf(masters.GetItem(source)));
+            return describe(Texts::PotionDefeatPlayerFormat(), nameOf(masters.GetItem(source)));
         case CauseType::ItemWand:
-            return describe("WandDefeatPlayerFormat", nameOf(masters.GetItem(source)));
+            return describe(Texts::WandDefeatPlayerFormat(), nameOf(masters.GetItem(source)));
         case CauseType::ItemFood:
-            return describe("FoodDefeatPlayerFormat", nameOf(masters.GetItem(source)));
+            return describe(Texts::FoodDefeatPlayerFormat(), nameOf(masters.GetItem(source)));
         case CauseType::Hunger:
-            return describe("HungerDefeatPlayerFormat");
+            return describe(Texts::HungerDefeatPlayerFormat());
         default:
-            return describe("DefeatPlayerFormat");
+            return describe(Texts::DefeatPlayerFormat());
     }
 }
 

@@ -46,7 +46,7 @@ void MainSystem::OnRoomEntered(Room& room, Loc, bool isRestoreFromInterruption) 
 }
 
 void MainSystem::OnEnemyHouseEntered(Room& room) {
-    Message("EnemyHouse");
+    Message(RunTexts::EnemyHouse);
     if (Audio) pelmora::Play(*this, GetPlayList(Musics::BgmEnemyHouse));
     for (auto* enemy : CollectEnemyInRoom(room)) {
         enemy->WakeUpLightSleepIf(100, Random());
