@@ -215,13 +215,13 @@ Routine HomePageCharacter::IdleCatIterator() {
     auto& cat = *_characterCat;
     co_await cat.Wait(2);
     for (int32_t pass = 0; pass < _random.Range(1, 4); pass++)  // the limit is drawn anew for each pass
-        co_await cat.WaitMotion(_random.Range(0, 100) < 50 ? Motion::Scratch : Motion::Yawn);
+        co_await cat.WaitMotionOrTap(_random.Range(0, 100) < 50 ? Motion::Scratch : Motion::Yawn);
     if (_random.Range(0, 100) < 75) {
         co_await cat.Wait(0.2f);
-        co_await cat.WaitMotion(Motion::SleepJustOnce);
+        co_await cat.WaitMotionOrTap(Motion::SleepJustOnce);
         cat.Sprite.StopAnimation();
         co_await cat.Wait(10);
-        co_await cat.WaitMotion(Motion::Yawn);
+        co_await cat.WaitMotionOrTap(Motion::Yawn);
     }
     cat.PlayWalk(Dir::SW);
     co_await cat.Wait(1);

@@ -17,7 +17,10 @@ void HomeView::Bind(HomePageModel& model) {
         _fairyBreadIcon->SetActive(hasBread);
         _fairyTipsIcon->SetActive(!hasBread);
     });
-    EnableIf(_trophyButton, model.IsAcquiredTrophy);
+    Follow(model.IsAcquiredTrophy, [this](bool isAcquired) {
+        _trophyButton->SetInteractable(isAcquired);
+        _trophyShade->SetActive(!isAcquired);
+    });
 
     constexpr int32_t fairyImageId = 0;
     _fairy = CharacterSprite::Create(CharacterType::HomeNpc, fairyImageId, *_fairyPlace);
@@ -27,21 +30,21 @@ void HomeView::Bind(HomePageModel& model) {
     _character->CreateCharacter(*model.Game.ItemModel, character);
     ShowHeader(character);
 
-    OnClick(_dungeonButton, [this] { StartFlow(ShowDungeonSelectionDialogIterator()); });
-    OnClick(_itemButton, [this] { StartFlow(ShowItemSelectionDialogIterator(ItemStorageType::Baggage)); });
-    OnClick(_expeditionButton, [this] { StartFlow(ShowExpeditionSelectionDialogIterator()); });
-    OnClick(_shopButton, [this] { StartFlow(ShowShopDialogIterator()); });
-    OnClick(_rankingButton, [this] { StartFlow(ShowMemoriesDialogIterator()); });
-    OnClick(_fairyButton, [this] { StartFlow(ShowAcquiredBreadDialogIterator()); });
-    OnClick(_trophyButton, [this] { StartFlow(ShowTrophyIterator()); });
-    OnClick(_ranchButton, [this] { StartFlow(GoToRanchIterator()); });
-    OnClick(_optionButton, [this] { StartFlow(ShowOptionMenuDialogIterator()); });
-    const auto changeCharacter = [this](CommonView&) { StartFlow(CharacterSelectionIterator()); };
+    OnClick(_dungeonButton, [this] { _flow.Start(ShowDungeonSelectionDialogIterator()); });
+    OnClick(_itemButton, [this] { _flow.Start(ShowItemSelectionDialogIterator(ItemStorageType::Baggage)); });
+    OnClick(_expeditionButton, [this] { _flow.Start(ShowExpeditionSelectionDialogIterator()); });
+    OnClick(_shopButton, [this] { _flow.Start(ShowShopDialogIterator()); });
+    OnClick(_rankingButton, [this] { _flow.Start(ShowMemoriesDialogIterator()); });
+    OnClick(_fairyButton, [this] { _flow.Start(ShowAcquiredBreadDialogIterator()); });
+    OnClick(_trophyButton, [this] { _flow.Start(ShowTrophyIterator()); });
+    OnClick(_ranchButton, [this] { _flow.Start(GoToRanchIterator()); });
+    OnClick(_optionButton, [this] { _flow.Start(ShowOptionMenuDialogIterator()); });
+    const auto changeCharacter = [this](CommonView&) { _flow.Start(CharacterSelectionIterator()); };
     DataContextDisposables() += _characterChangeButton->Click().Subscribe(changeCharacter);
     DataContextDisposables() += _character->CharacterButton().Click().Subscribe(changeCharacter);
     BindGamePad();
 
-    if (const auto id = model.TakeNewCharacterId()) StartFlow(ShowNewCharacterIterator(*id));
+    if (const auto id = model.TakeNewCharacterId()) _flow.Start(ShowNewCharacterIterator(*id));
 }
 
 void HomeView::OnCharacterSelected() {

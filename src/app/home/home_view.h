@@ -1,6 +1,7 @@
 #pragma once
 #include "app/home/home_page_character.h"
 #include "app/home/home_view_base.h"
+#include "app/home/single_flow.h"
 
 namespace pelmora {
 
@@ -23,11 +24,12 @@ private:
         _optionButton{this, "options"}, _characterChangeButton{this, "character"};
     Part<> _dungeonBadge{this, "dungeon-badge"}, _shopBadge{this, "shop-badge"}, _ranchBadge{this, "ranch-badge"},
         _fairyBreadIcon{this, "bread"}, _fairyTipsIcon{this, "hint"}, _fairyPlace{this, "fairy-place"},
-        _focus{this, "focus"};
+        _trophyShade{this, "trophy-shade"}, _focus{this, "focus"};
     Part<engine::Image> _characterImage{this, "portrait"};
     Part<engine::Text> _characterName{this, "name"}, _goldValueText{this, "gold"};
     Part<HomePageCharacter> _character{this, "walkers"};
 
+    SingleFlow _flow{*this};
     std::unique_ptr<CharacterSprite> _fairy;
     std::pair<int32_t, int32_t> _shownIds;  // of the walking character and its headgear
     GamePadController* _pad = nullptr;

@@ -13,7 +13,6 @@
 #include "app/storehouse/shop_navigation_type.h"
 #include "drama/drama_manager.h"
 #include "drama/help_manager.h"
-#include "engine/task_helper.h"
 #include "gamemodels/character_model.h"
 #include "gamemodels/expedition_model.h"
 #include "gamemodels/gallery_model.h"
@@ -35,12 +34,6 @@ Task<DungeonGroupModelParameter> HomeViewBase::AwaitClickDungeonButton(Cancellat
 }
 Task<ExpeditionResult> HomeViewBase::AwaitExpeditionFinished(CancellationToken token) const {
     return ToFirstTask(_expeditionButtonClicked, token);
-}
-
-void HomeViewBase::StartFlow(Routine flow) {
-    if (!_flow.IsCompleted()) return;
-    _flow = engine::StartCoroutine(std::move(flow), Object());
-    _flow.FireAndForget();
 }
 
 const DialogModelFactory& HomeViewBase::Dialogs() const {

@@ -23,8 +23,6 @@ public:
     Routine ShowGalleryRewardIterator();
 
 protected:
-    // Does nothing while another flow runs. The flow ends with the view.
-    void StartFlow(Routine flow);
     virtual void OnCharacterSelected() = 0;  // the character or its headgear may be another now
 
     Routine ShowItemSelectionDialogIterator(ItemStorageType type);
@@ -53,7 +51,6 @@ private:
     Subject<const DungeonGroupModelParameter&> _dungeonButtonClicked;
     Subject<const ExpeditionResult&> _expeditionButtonClicked;
     TaskSource<> _startUpTcs, _clickRanchTcs;
-    Task<> _flow = CompletedTask();
 };
 
 }  // namespace pelmora

@@ -44,7 +44,7 @@ public:
     // To a random neighbour; back only from a dead end. A step that a tap ends counts as taken.
     Routine WaitStep(float speed);
     Until Wait(float seconds) const;
-    Routine WaitMotion(Motion motion) { return Walker::WaitMotion(motion, Dir, _click.Token()); }
+    Routine WaitMotionOrTap(Motion motion) { return WaitMotion(motion, Dir, _click.Token()); }
 
 private:
     const NodeGrid& _grid;

@@ -7,7 +7,6 @@
 #include "app/storehouse/memories/gallery_detail_dialogs.h"
 #include "drama/drama_manager.h"
 #include "drama/help_manager.h"
-#include "engine/task_helper.h"
 #include "gamemodels/gallery_model.h"
 #include "gamemodels/home_model.h"
 #include "masterdata/drama.h"
@@ -20,8 +19,8 @@ REGISTER_VIEW(RanchPage, "Pages/RanchPage");
 void RanchPage::Bind(RanchPageModel& model) {
     _current->CreateCharacters(model.GetTameEnemies(), [this](int32_t id) { return ShowEnemyGalleryDialogAsync(id); });
     ShowIf(_empty, model.Game.GalleryModel->GetTamedCount() == 0);
-    OnClick(_trainerButton, [this] { StartFlow(TalkToRancherIterator()); });
-    OnClick(_editButton, [this] { StartFlow(EditFavoritesIterator()); });
+    OnClick(_trainerButton, [this] { _flow.Start(TalkToRancherIterator()); });
+    OnClick(_editButton, [this] { _flow.Start(EditFavoritesIterator()); });
     OnClick(_returnButton, [this] { _returnTcs.TrySetResult(); });
 
     _enemyTypeToggles[size_t(model.RanchEnemyType)]->SetIsOn(true);
@@ -37,13 +36,6 @@ void RanchPage::Bind(RanchPageModel& model) {
 
 Routine RanchPage::LoadedIterator() {
     co_await GetDataBagValue<HelpManager>(*this)->PlayHelpAsync(HelpIdGetter::RanchPageEntered);
-}
-
-// Does nothing while another flow runs.
-void RanchPage::StartFlow(Routine flow) {
-    if (!_flow.IsCompleted()) return;
-    _flow = engine::StartCoroutine(std::move(flow), Object());
-    _flow.FireAndForget();
 }
 
 Routine RanchPage::TalkToRancherIterator() {

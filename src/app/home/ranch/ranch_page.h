@@ -1,6 +1,7 @@
 #pragma once
 #include "app/home/ranch/ranch_page_character.h"
 #include "app/home/ranch/ranch_page_model.h"
+#include "app/home/single_flow.h"
 #include "navigation/page_view.h"
 #include "ui/view.h"
 
@@ -16,7 +17,6 @@ private:
     void Bind(RanchPageModel& model) override;
     Routine LoadedIterator() override;
     void ChangeEnemyType(RanchEnemyType tab) { _tcs.TrySetResult(tab); }
-    void StartFlow(Routine flow);
     Routine TalkToRancherIterator();
     Routine EditFavoritesIterator();
     Task<> ShowEnemyGalleryDialogAsync(int32_t enemyId);
@@ -30,7 +30,7 @@ private:
     Part<> _empty{this, "empty"};
     TaskSource<RanchEnemyType> _tcs;
     TaskSource<> _returnTcs;
-    Task<> _flow = CompletedTask();
+    SingleFlow _flow{*this};
 };
 
 }  // namespace pelmora

@@ -41,7 +41,7 @@ void RanchPageCharacter::Step() {
 Routine RanchPageCharacter::MoveCharacterIterator(GridWalker& walker, int32_t enemyId) {
     while (true) {
         if (walker.IsTapped()) {
-            co_await walker.Walker::WaitMotion(Motion::Damage);
+            co_await walker.WaitMotion(Motion::Damage);
             const auto dialog = _dialogAsync(enemyId);
             dialog.FireAndForget();
             while (!dialog.IsCompleted()) co_await NextFrame();
@@ -55,7 +55,7 @@ Routine RanchPageCharacter::MoveCharacterIterator(GridWalker& walker, int32_t en
             co_await walker.Wait(1);
         } else {
             co_await walker.Wait(2);
-            co_await walker.WaitMotion(Motion::Attack);
+            co_await walker.WaitMotionOrTap(Motion::Attack);
             walker.PlayWalk(walker.Dir);
             co_await walker.Wait(1);
         }

@@ -1,0 +1,197 @@
+// The ranch page, its favourites, and the walkers of hub and ranch.
+#include <set>
+
+#include "app/home/home_page_character.h"
+#include "app/home/ranch/ranch_page.h"
+#include "engine/puppet.h"
+#include "gamemodels/gallery_model.h"
+#include "home/hub.h"
+#include "masterdata/enemy.h"
+
+namespace pelmora {
+namespace {
+
+using engine::Control;
+
+struct Ranch : HubFixture {
+    static constexpr int32_t DoughSlime = 1, CellarBat = 2, Scullion = 3, Nodcap = 4, CrumbMouse = 5, Archer = 6,
+                             PennyCrow = 9, KettleDragon = 18, LullabyDevil = 22;
+    using Ids = std::vector<int32_t>;
+    const Names None, Favorites{"FavoriteMonstersDialog"};
+
+    void Visit(const Ids& tamed, const Ids& favorites) {
+        for (const auto id : tamed) drive::TameEnemy(Game, id);
+        Game.GalleryModel->UpdateFavoriteMonsters(GalleryIds(favorites));
+        Player.GoHome();
+        Press("ranch", None);
+    }
+    Ids GalleryIds(Ids enemyIds) const {
+        for (auto& id : enemyIds) id = FindGalleryMasterEnemy(*Game.Masters(), id)->Id;
+        return enemyIds;
+    }
+    RanchEnemyType Tab() const {
+        return dynamic_cast<RanchPage&>(*Scene.GroupNavigator.CurrentPage()).ViewModel()->RanchEnemyType;
+    }
+    Ids Walking() const {
+        Ids ids;
+        for (const auto* button : Object("monsters").GetComponentsInChildren<CommonButton>())
+            ids.push_back(std::stoi(button->Object().Name().substr(std::size("Button (Enemy_") - 1)));
+        return ids;
+    }
+    void TurnTo(const std::string& name, Control key) {
+        GetParam() == Hand::Touch ? Player.Tap(name) : Player.Hold(key, 1);
+        Player.Wait(kSettleTicks);
+    }
+};
+INSTANTIATE_TEST_SUITE_P(By, Ranch, testing::Values(Hand::Touch, Hand::Pad), NameOfHand);
+
+TEST_P(Ranch, TabsShowTheirMonstersWrapAroundAndAddNothingToTheWayBack) {
+    Visit({LullabyDevil, Nodcap, KettleDragon, CrumbMouse, CellarBat, DoughSlime}, {});
+    EXPECT_EQ(Tab(), RanchEnemyType::Beast);
+    EXPECT_EQ(Walking(), (Ids{CrumbMouse, CellarBat}));
+    TurnTo("favorite", Control::PadLeft);
+    EXPECT_EQ(Walking(), Ids{});
+    TurnTo("other", Control::PadLeft);
+    EXPECT_EQ(Walking(), (Ids{KettleDragon, Nodcap, LullabyDevil}));
+    TurnTo("favorite", Control::PadRight);
+    TurnTo("beast", Control::PadRight);
+    EXPECT_EQ(Tab(), RanchEnemyType::Beast);
+    Press("return", None);
+    EXPECT_EQ(Group(), "Home");
+
+    Visit({}, {DoughSlime, Nodcap});
+    EXPECT_EQ(Walking(), (Ids{Nodcap, DoughSlime}));  // in the order of taming
+}
+
+TEST_P(Ranch, AnEmptyRanchHasItsHelpItsRancherAndAnEmptyEditor) {
+    Player.GoHome();
+    Player.SetIsWatched(true);
+    Press("ranch", {"DungeonTipsDialog"});
+    Press("read", None);
+    EXPECT_EQ(Tab(), RanchEnemyType::Favorite);
+    Press("rancher");
+    EXPECT_EQ(Object("rancher").GetComponent<engine::Animator>()->CurrentState()->Name, "awake");
+    SkipDrama();
+    Press("edit", Favorites);
+    Player.See("0/6", true);
+    Player.See("Nobody lives at the ranch yet.", true);
+    Press("close", None);
+}
+
+TEST_P(Ranch, ATappedMonsterOpensItsGalleryPageAndStandsUntilItCloses) {
+    const auto lost = std::make_shared<GalleryAchievementEnemy>();  // of a gallery row that the tables no longer have
+    lost->GalleryMasterId = 9999, lost->EnemyMasterId = CellarBat, lost->IsTamed = true;
+    Game.GalleryModel->AddGalleryAchievements({lost});
+    Visit({PennyCrow, CellarBat, CrumbMouse}, {});
+    auto& mouse = Object("Button (Enemy_05)");
+    mouse.GetComponent<engine::Button>()->Press();
+    Player.Wait(5);
+    mouse.GetComponent<engine::Button>()->Press();  // while it flinches
+    const auto place = mouse.Rect()->AnchoredPosition();
+    Player.Wait(1200);
+    EXPECT_EQ(Dialogs(), Names{"EnemyGalleryDetailDialog"});
+    Player.See("Crumb Mouse", true);
+    EXPECT_EQ(mouse.Rect()->AnchoredPosition(), place);
+    Press("next");
+    Player.See("Penny Crow", true);
+    Press("close", None);
+    Player.Wait(1200);
+    EXPECT_NE(mouse.Rect()->AnchoredPosition(), place);
+}
+
+TEST_P(Ranch, FavouritesHaveALimitAndAreSavedInRowOrderOnlyWhenDecided) {
+    const Ids tamed{DoughSlime, CellarBat, Scullion, Nodcap, CrumbMouse, Archer, PennyCrow};
+    const Ids five(tamed.begin() + 1, tamed.end() - 1);
+    Visit(tamed, five);
+    TurnTo("beast", Control::PadRight);
+    Press("edit", Favorites);
+    Choose("Penny Crow", Favorites);
+    Player.See("6/6", true);
+    Choose("Dough Slime", {"CommonDialog", "FavoriteMonstersDialog"});
+    Player.See("room for 6 favourites", true);
+    Press("close", Favorites);
+    Player.Hold(Control::PadY, 1);  // only switches the toggle on
+    Player.See("6/6", true);
+    Press("close", None);
+    EXPECT_EQ(Game.GalleryModel->FavoriteMonsters(), GalleryIds(five));
+    EXPECT_EQ(Tab(), RanchEnemyType::Beast);
+
+    Press("edit", Favorites);
+    Player.Tap("deregistration");
+    Player.See("0/6", true);
+    Choose("Nodcap", Favorites);
+    Choose("Nodcap", Favorites);  // the last mark goes
+    Choose("Scullion", Favorites);
+    Choose("Dough Slime", Favorites);
+    Press("decide", None);
+    EXPECT_EQ(Game.GalleryModel->FavoriteMonsters(), GalleryIds({DoughSlime, Scullion}));
+    EXPECT_EQ(Walking(), (Ids{DoughSlime, Scullion}));
+}
+
+// ── walkers
+
+TEST(NodeGrid, StepsAvoidTheOriginAndTheWalls) {
+    using Cells = std::vector<NodePosition>;
+    const auto &cat = HomePageCharacter::NodesCat, &ranch = RanchPageCharacter::Nodes;
+    EXPECT_EQ(cat.Nodes.size(), 21u);
+    EXPECT_EQ(ranch.Nodes.size(), 54u);
+    EXPECT_EQ(cat.GetNextPositions({0, 1}), (Cells{{-1, 1}}));
+    EXPECT_EQ(cat.GetNextPositions({-2, 1}), (Cells{{-2, 0}, {-2, 2}, {-1, 1}}));
+    EXPECT_EQ(cat.GetNextPositions({-3, 1}), (Cells{{-3, 0}}));
+    EXPECT_EQ(cat.GetNextPositions({-3, 1})[0].ToVector(cat.StartPosition), (Vec2{-200, -7}));  // one level up
+    EXPECT_EQ(ranch.GetNextPositions({-2, 4}), (Cells{{-2, 3}}));
+    for (const auto* grid : {&cat, &ranch})
+        for (const auto node : grid->Nodes) EXPECT_FALSE(grid->GetNextPositions(node).empty());
+
+    const std::pair<Vec2, Dir> moves[] = {{{1, 1}, Dir::NE},   {{1, -1}, Dir::SE}, {{-1, 1}, Dir::NW},
+                                          {{-1, -1}, Dir::SW}, {{0, -1}, Dir::SE}, {{-1, 0}, Dir::NW}};
+    for (const auto& [to, dir] : moves) EXPECT_EQ(GetDirection({}, to), dir);
+}
+
+struct Walkers : HubFixture {
+    Walkers() { Player.GoHome(); }
+    Vec2 PlaceOf(const char* name) const { return Object(name).Rect()->AnchoredPosition(); }
+    bool Moves(const char* name) {  // in the next tick
+        const auto before = PlaceOf(name);
+        Player.Wait(1);
+        return PlaceOf(name) != before;
+    }
+    int TicksUntil(const char* name, bool moves) {
+        int ticks = 0;
+        while (Moves(name) != moves && ticks < 3600) ticks++;
+        return ticks;
+    }
+    void Tap(const char* name) { Object(name).GetComponent<engine::Button>()->Press(); }
+};
+
+TEST_F(Walkers, ATappedCatRunsTenStepsAndRests) {
+    Tap("cat");
+    EXPECT_NEAR(TicksUntil("cat", false), 9 * 14 + 27, 8);  // a step of 89 units at speed 400, at 200
+    EXPECT_GE(TicksUntil("cat", true), 4 * 60 - 1);
+}
+
+TEST_F(Walkers, ATapOnlyPausesTheCharactersStep) {
+    TicksUntil("walker", true);
+    Player.Wait(19);
+    Tap("walker");
+    const int flinch = 16;
+    EXPECT_NEAR(TicksUntil("walker", true), flinch + 30, 6);
+    EXPECT_NEAR(TicksUntil("walker", false), 60 - 21, 1);  // the rest of 89 units at speed 90
+}
+
+TEST_F(Walkers, InAnHourTheCharacterComesToEveryNodeAndVanishesOnlyAtTheGate) {
+    std::set<std::pair<float, float>> rests, unseen;
+    const auto* figure = Object("walkers").GetComponentInChildren<engine::Puppet>();
+    for (int second = 0; second < 3600; second++) {
+        Player.Wait(59);
+        if (Moves("walker")) continue;
+        const std::pair place(std::round(PlaceOf("walker").x), std::round(PlaceOf("walker").y));
+        rests.insert(place);
+        if (figure->Tint.a == 0) unseen.insert(place);
+    }
+    EXPECT_EQ(rests.size(), HomePageCharacter::Nodes.size());
+    EXPECT_EQ(unseen, std::set{*rests.rbegin()});  // the gate is the node furthest to the right
+}
+
+}  // namespace
+}  // namespace pelmora
