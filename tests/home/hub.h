@@ -64,18 +64,21 @@ struct HubFixture : testing::TestWithParam<Hand> {
         } else {
             for (const auto key : {engine::Control::PadUp, engine::Control::PadDown})
                 for (int i = 0; i < 20 && !isSelected(); i++) Player.Hold(key, 1);
+            if (!isSelected()) throw drive::Failure("the pad does not reach " + text);
             Player.Hold(engine::Control::PadA, 1);
         }
         Player.Wait(kSettleTicks);
         if (Dialogs() != dialogs) throw drive::Failure("after " + text + ": " + Player.State());
     }
-    void SkipDrama() {
-        ASSERT_TRUE(static_cast<DramaLauncher&>(Scene.DramaManager()).IsPlaying());
+    // One must be playing.
+    void ReadDrama() {
+        const auto& dramas = static_cast<DramaLauncher&>(Scene.DramaManager());
+        ASSERT_TRUE(dramas.IsPlaying());
+        for (int i = 0; i < 500 && dramas.IsPlaying(); i++) {
+            GetParam() == Hand::Touch ? Player.Touch({}, {}, 1) : Player.Hold(engine::Control::PadA, 1);
+            Player.Wait(kSettleTicks);
+        }
         Player.Wait(kSettleTicks);
-        Press("skip");
-        if (!Dialogs().empty() && Dialogs()[0] == "CommonDialog" && engine::TouchableObject(Scene.Engine(), "positive"))
-            Press("positive");
-        Player.Wait(2 * kSettleTicks);
     }
 
     const TemporaryFolder Folder;

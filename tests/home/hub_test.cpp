@@ -31,6 +31,10 @@ struct Hub : HubFixture {
         for (const auto id : dungeonIds) drive::ClearDungeon(Game, id);
         Game.CharacterModel->UpdateUnlockedCharacterIds();  // nobody is announced
     }
+    void ChooseDungeon(const std::string& name, const Names& dialogs) {
+        Choose(name, {"DungeonDetailDialog", Dungeons[0]});
+        Press("decide", dialogs);
+    }
     void ComeBack(DungeonResultType type, int32_t dungeonId) {
         const AdventureResult result{.DungeonMasterId = dungeonId, .ResultType = type};
         Scene.GroupNavigator.NavigateAsync("Home", std::make_shared<HomeGroupModel>(Game, result)).FireAndForget();
@@ -199,7 +203,7 @@ TEST_P(Hub, TheDungeonFlowReturnsToItsConfirmationAndStartsTheChosenCharacter) {
     Press("baggage", Items);
     Press("close", None);
     Press("dungeon", Dungeons);
-    Choose("Old Cellar", Confirmation);
+    ChooseDungeon("Old Cellar", Confirmation);
     Press("storehouse", Items);
     Player.See("Herb Tea", true);
     Press("close", Confirmation);
@@ -211,7 +215,7 @@ TEST_P(Hub, TheDungeonFlowReturnsToItsConfirmationAndStartsTheChosenCharacter) {
     Player.See("Brioche", true);  // the hub follows
 
     Press("dungeon", Dungeons);
-    Choose("Old Cellar", Confirmation);
+    ChooseDungeon("Old Cellar", Confirmation);
     Press("ok");
     EXPECT_EQ(RequestedRun(), (std::array{OldCellar, Brioche, 1, 1}));
 }
@@ -222,9 +226,9 @@ TEST_P(Hub, APuzzleIsPlayedByTheTutorialsCharacter) {
     Game.CharacterModel->SetLatestSelectedCharacterId(Brioche);
     Player.GoHome();
     Press("dungeon", Dungeons);
-    Choose("Fairy Homework", {"PuzzleFloorSelectionDialog"});
+    ChooseDungeon("Fairy Homework", {"PuzzleFloorSelectionDialog"});
     Press("back", Dungeons);
-    Choose("Fairy Homework", {"PuzzleFloorSelectionDialog"});
+    ChooseDungeon("Fairy Homework", {"PuzzleFloorSelectionDialog"});
     Choose(Format(TermDefinition::PuzzleFloorSelectionContent::FloorNumberFormat(), 1),
            {"CommonDialog", "PuzzleFloorSelectionDialog"});
     Press("positive");
@@ -292,7 +296,7 @@ TEST_P(Hub, TheFairyGivesOneBreadWhereThereIsNoneAndElseAHint) {
     Player.SetIsWatched(true);
     EXPECT_TRUE(Object("hint").IsActive() && !Object("bread").IsActive());  // the welcome gift has a bun
     Press("fairy");
-    SkipDrama();
+    ReadDrama();
     EXPECT_EQ(Dialogs(), None);
 
     items.ResetItems({}, {}, {});
@@ -305,7 +309,7 @@ TEST_P(Hub, TheFairyGivesOneBreadWhereThereIsNoneAndElseAHint) {
 
     items.ResetItems({}, {}, {});
     Press("fairy");
-    SkipDrama();
+    ReadDrama();
     EXPECT_EQ(Dialogs(), Names{"GotBreadDialog"});
     Press("close", None);
     ASSERT_EQ(items.BaggageItems().Count(), 1u);
@@ -338,11 +342,11 @@ TEST_P(Hub, EachMemoryOpensItsDialogAndEndsTheFlow) {
 TEST_P(Hub, ARankedRunIsReplayedUnlessItsFileIsGone) {
     const Names rankings{"RankingSelectionDialog"}, runs{"AdventureResultSelectionDialog"};
     Player.GoHome();
-    Player.Enter(OldCellar, {}, 1);
-    Player.Wait(400);
-    for (const auto* button : {"menu", "Give up", "OK", "OK"}) Player.Tap(button), Player.Wait(kSettleTicks);
-    for (int i = 0; i < 50 && (Group() != "Home" || !Dialogs().empty()); i++) {
-        if (!Dialogs().empty()) Scene.DialogManager.Dialogs()[0]->Close();
+    Player.Enter(OldCellar, {}, 10);
+    Player.Wait(kSettleTicks);
+    // At level 1 on the last floor, striking the air soon ends the run.
+    for (int i = 0; i < 2000 && (Group() != "Home" || !Dialogs().empty()); i++) {
+        Dialogs().empty() ? Player.Hold(Control::X, 1) : Scene.DialogManager.Dialogs()[0]->Close();
         Player.Wait(kSettleTicks);
     }
     const auto played = Game.DungeonModel->RankingStorage.GetRanking(OldCellar).at(0);
@@ -360,9 +364,8 @@ TEST_P(Hub, ARankedRunIsReplayedUnlessItsFileIsGone) {
     Press("close", rankings);
 
     Choose("Old Cellar", runs);
-    Choose(played.ResultContent, {"AdventureResultDetailDialog", runs[0]});
+    Choose(ToSeparateString(played.Score), {"AdventureResultDetailDialog", runs[0]});
     Press("replay");
-    if (Dialogs().size() > 1 && Dialogs()[0] == Message[0]) Press("positive");
     Player.Wait(kSettleTicks);
     EXPECT_EQ(Requested().Mode, DungeonGroupModel::ExecMode::DungeonReplay);
     EXPECT_EQ(Requested().AdventureResult->Date, played.Date);
@@ -382,7 +385,7 @@ TEST_P(Hub, TheTrophyRollsTheCreditsOnceAndGivesTheMusicBack) {
     Press("trophy", {"CreditTitleDialog"});
     EXPECT_TRUE(Plays(Musics::BgmTitle));
     for (int i = 0; i < 200 && !Dialogs().empty(); i++) Player.Wait(60);
-    SkipDrama();
+    ReadDrama();
     EXPECT_TRUE(Plays(Musics::BgmHome));
 
     Scene.DramaManager().IsOn = false;

@@ -71,7 +71,7 @@ TEST_P(Ranch, AnEmptyRanchHasItsHelpItsRancherAndAnEmptyEditor) {
     EXPECT_EQ(Tab(), RanchEnemyType::Favorite);
     Press("rancher");
     EXPECT_EQ(Object("rancher").GetComponent<engine::Animator>()->CurrentState()->Name, "awake");
-    SkipDrama();
+    ReadDrama();
     Press("edit", Favorites);
     Player.See("0/6", true);
     Player.See("Nobody lives at the ranch yet.", true);
@@ -166,11 +166,15 @@ struct Walkers : HubFixture {
 
 TEST_F(Walkers, ATappedCatRunsTenStepsAndRests) {
     Tap("cat");
-    EXPECT_NEAR(TicksUntil("cat", false), 9 * 14 + 27, 8);  // a step of 89 units at speed 400, at 200
+    // A step is 89 units long, or 116 between two levels; nine are taken at speed 400 and one at 200.
+    const int running = TicksUntil("cat", false);
+    EXPECT_GE(running, 9 * 14 + 27);
+    EXPECT_LE(running, 9 * 18 + 35);
     EXPECT_GE(TicksUntil("cat", true), 4 * 60 - 1);
 }
 
 TEST_F(Walkers, ATapOnlyPausesTheCharactersStep) {
+    Player.Arrive();
     TicksUntil("walker", true);
     Player.Wait(19);
     Tap("walker");
@@ -190,7 +194,9 @@ TEST_F(Walkers, InAnHourTheCharacterComesToEveryNodeAndVanishesOnlyAtTheGate) {
         if (figure->Tint.a == 0) unseen.insert(place);
     }
     EXPECT_EQ(rests.size(), HomePageCharacter::Nodes.size());
-    EXPECT_EQ(unseen, std::set{*rests.rbegin()});  // the gate is the node furthest to the right
+    // The two nodes furthest to the right are inside the gate and before it.
+    EXPECT_TRUE(unseen.contains(*rests.rbegin()));
+    EXPECT_GE(*unseen.begin(), *std::next(rests.rbegin()));
 }
 
 }  // namespace
