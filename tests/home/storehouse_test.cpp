@@ -5,17 +5,15 @@
 #include <filesystem>
 
 #include "app/shell/main_scene.h"
-#include "app/shell/program.h"
 #include "app/storehouse/gift_dialogs.h"
 #include "app/storehouse/purchase.h"
-#include "engine/input.h"
 #include "engine/sight.h"
-#include "gamemodels/character_model.h"
 #include "gamemodels/item_model.h"
 #include "gamemodels/shop_model.h"
 #include "masterdata/gift.h"
 #include "masterdata/item.h"
 #include "masterdata/shop.h"
+#include "player.h"
 #include "tasks/errors.h"
 
 namespace pelmora {
@@ -24,22 +22,21 @@ namespace {
 struct Shopper : IAnalytics {
     static constexpr int32_t RollingPin = 100, Bun = 400, Tea = 500;
 
-    explicit Shopper(const std::string& language = "en") : program(OptionsFor(language)) {
+    explicit Shopper(const std::string& language = "en") {
         failures = program.Engine().UnhandledException().Subscribe(
             [](std::exception_ptr error) { ADD_FAILURE() << ToStringRecursive(error); });
-        Wait(200);
+        player.SetLanguage(language);
+        player.GoHome();
         analytics = SetDataBagValue<IAnalytics>(program.Scene(), this);
     }
-    static ProgramOptions OptionsFor(const std::string& language) {
+    static std::string EmptyFolder() {
         const auto folder = testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name();
         std::filesystem::remove_all(folder);
-        return {.dataFolder = folder, .language = language, .isWatched = false};
+        return folder;
     }
     void Send(const std::string& eventName) override { events += eventName + ";"; }
 
-    void Wait(int ticks = 30) {
-        while (ticks-- > 0) program.Tick();
-    }
+    void Wait(int ticks = 30) { player.Wait(ticks); }
     void Open(AnyModel model) {
         ShowAsync(GetDialogGroup(), std::move(model)).FireAndForget();
         Wait();
@@ -54,18 +51,12 @@ struct Shopper : IAnalytics {
             const auto* part = engine::TouchableObject(program.Engine(), name);
             ASSERT_TRUE(part) << name << " in " << Screen();
             const auto at = part->Rect()->WorldRect().Center();
-            for (const auto phase : {engine::TouchPhase::Began, engine::TouchPhase::Ended}) {
-                program.Engine().Input().SetTouch(1, phase, at);
-                Wait(1);
-            }
+            player.Touch(at, at, 1);
             Wait();
         }
     }
     void Press(engine::Control control, int ticksAfter = 30) {
-        program.Engine().Input().SetPadCount(1);
-        program.Engine().Input().Set(control, 1);
-        Wait(1);
-        program.Engine().Input().Set(control, 0);
+        player.Hold(control, 1);
         Wait(ticksAfter);
     }
     std::string Screen() {
@@ -78,7 +69,8 @@ struct Shopper : IAnalytics {
     }
     int MarksShown(const char* name) {
         int count = 0;
-        for (const auto* image : program.Engine().Canvas().GetComponentsInChildren<engine::Image>())
+        const auto& dialog = program.Scene().DialogManager.CurrentDialog()->Object();
+        for (const auto* image : dialog.GetComponentsInChildren<engine::Image>())
             count += image->Object().Name() == name;
         return count;
     }
@@ -94,8 +86,9 @@ struct Shopper : IAnalytics {
         return all;
     }
 
-    Program program;
-    GameModel& game = program.Scene().GameModel;
+    drive::Player player{{}, EmptyFolder(), ""};
+    Program& program = player.Game();
+    GameModel& game = player.Progress();
     ItemModel& items = *game.ItemModel;
     DialogModelFactory& models = program.Scene().DialogModelFactory;
     std::string events;
@@ -239,7 +232,7 @@ TEST(Gifts, ListTheirFirstFourItems) {
     s.Tap({"close"});
 }
 
-TEST(Storehouse, EveryGiftShopRowAndItemFitsItsDialogInEveryLanguage) {
+TEST(Storehouse, EveryGiftShopRowAndItemFitsInEveryLanguage) {
     for (const std::string language : {"ja", "en", "zht"}) {
         Shopper s(language);
         const auto look = [&](AnyModel model) {

@@ -138,6 +138,7 @@ constexpr Command kCommands[] = {
     {"type", "\"text\"", 1, 1, [](Player& p, const Words& w) { p.Type(w[1]); }},
     {"see", "\"text\"", 1, 1, [](Player& p, const Words& w) { p.See(w[1], true); }},
     {"not-see", "\"text\"", 1, 1, [](Player& p, const Words& w) { p.See(w[1], false); }},
+    {"expect", "NAME N", 2, 2, [](Player& p, const Words& w) { p.Expect(w[1], w.Integer(2)); }},
     {"shot", "NAME", 1, 1, [](Player& p, const Words& w) { p.Shot(w[1]); }},
     {"floor", "DUNGEON NUMBER FLOORSEED STATE", 4, 4,
      [](Player& p, const Words& w) {

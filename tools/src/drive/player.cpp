@@ -131,6 +131,12 @@ void Player::See(const std::string& text, bool wanted) {
         throw Failure((wanted ? "there is no \"" : "there is \"") + text + "\"; " + OnScreen());
 }
 
+void Player::Expect(const std::string& name, int value) {
+    const std::string state = State(), field = "\"" + name + "\":" + std::to_string(value);
+    if (state.find(field + ",") == state.npos && state.find(field + "}") == state.npos)
+        throw Failure(name + " is not " + std::to_string(value) + ": " + state);
+}
+
 void Player::Touch(Vec2 from, Vec2 to, int ticks) {
     auto& input = Game().Engine().Input();
     input.SetTouch(1, TouchPhase::Began, from);

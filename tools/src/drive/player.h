@@ -45,6 +45,7 @@ public:
     void Hold(engine::Control control, int ticks);
     void Type(const std::string& text);
     void See(const std::string& text, bool seen);
+    void Expect(const std::string& name, int value);  // one of the numbers of State
     void Shot(const std::string& name);
     std::string State();
     std::string Floor(int32_t dungeonId, int32_t number, int32_t floorSeed,
