@@ -134,6 +134,29 @@ TEST_F(Memories, AGalleryEnemyAttacksTenTimesSleepsAndWakesWhenNudged) {
     EXPECT_EQ(puppets().size(), awake);
 }
 
+TEST_F(Memories, NoGalleryRowCutsItsTextsInAnyLanguage) {
+    using enum GalleryMasterType;
+    Game.GalleryModel->DebugUnlockAllEnemyAchievements(true, true);
+    const auto pageThrough = [&](const auto& pager, size_t count) {
+        (void)Open(pager);
+        for (; count > 0; count--, pager->AddIndex(1)) {
+            Player.Wait(1);
+            for (const auto& text : engine::SeenTexts(Player.Game().Engine())) EXPECT_FALSE(text.IsCut) << text.Words;
+        }
+        Tap("close");
+    };
+    for (const auto* language : {"en", "ja", "zht"}) {
+        Player.SetLanguage(language);
+        Player.Wait(120);
+        const auto enemies = Gallery(Enemy, nullptr).Enemies;
+        pageThrough(std::make_shared<EnemyGalleryDetailDialogModel>(0, enemies), enemies.size());
+        for (const auto type : {Item, Equipment}) {
+            const auto items = Gallery(type, nullptr).Items;
+            pageThrough(std::make_shared<ItemGalleryDetailDialogModel>(0, items), items.size());
+        }
+    }
+}
+
 // ── finished runs
 
 TEST_F(Memories, TheSummaryTellsTheLatestRunAndItsRowsTakeNoAction) {
