@@ -7,6 +7,7 @@
 #include "app/storehouse/memories/gallery_detail_dialogs.h"
 #include "app/storehouse/memories/gallery_selection_dialog.h"
 #include "dungeon/core/dungeon_achievement_recorder.h"
+#include "dungeon/core/run/main_system.h"
 #include "engine/puppet.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/gallery_model.h"
@@ -88,6 +89,23 @@ TEST_F(Memories, GalleriesJoinTheRunWithTheSavedProgress) {
     EXPECT_EQ(Gallery(GalleryMasterType::Item, nullptr).Count, (Count{1, 104}));
     EXPECT_EQ(Gallery(GalleryMasterType::Item, &run).Count, (Count{2, 104}));
     EXPECT_EQ(Gallery(GalleryMasterType::Equipment, &run).Count, (Count{1, 42}));
+}
+
+TEST_F(Memories, TheDungeonMenuOpensEachGalleryWithWhatTheRunHasFound) {
+    Player.Enter(OldCellar, {}, 1);
+    Player.Wait(400);
+    auto& recorder = const_cast<MainSystem*>(Player.Game().Run())->AchievementRecorder;
+    recorder.IncreaseKilledCount(Scullion);
+    for (const int32_t item : {400, 401, 100, 101, 102}) recorder.AcquiredItem(item);
+    for (const auto& [gallery, count] :
+         {std::pair("Monster book", "1/65"), {"Item book", "2/104"}, {"Gear book", "3/42"}}) {
+        Tap("menu");
+        Player.Shot("dungeon-menu");
+        Tap(gallery);
+        See({count});
+        Tap("Close");
+    }
+    EXPECT_EQ(Game.GalleryModel->GetGalleryCurrentCount(), 0);
 }
 
 TEST_F(Memories, PagingSkipsLockedRowsAndEndsWithoutAnUnlockedOne) {
