@@ -1,0 +1,127 @@
+#include "career.h"
+#include "gamemodels/character_model.h"
+#include "gamemodels/item_model.h"
+#include "gamemodels/shop_model.h"
+#include "item_uses.h"
+#include "masterdata/shop.h"
+
+namespace pelmora::balance {
+
+namespace {
+
+constexpr int32_t kFreePlaces = 4;  // of the baggage, for the first finds
+
+// What is taken along and how many, the most important first. What is missing is bought as far as the gold goes.
+constexpr std::pair<Use, int32_t> kPackingList[] = {
+    {Use::Food, 1},  {Use::Heal, 2}, {Use::Mend, 1},    {Use::Grow, 9},    {Use::Revive, 1}, {Use::Polish, 3},
+    {Use::Food, 2},  {Use::Heal, 4}, {Use::Sharpen, 3}, {Use::Polish, 6},  {Use::Food, 3},   {Use::Aim, 3},
+    {Use::Bless, 3}, {Use::Room, 1}, {Use::Flee, 1},    {Use::Sharpen, 6}, {Use::Leave, 1},  {Use::Heal, 6}};
+
+int32_t ScoreAtHome(const Item& item) {
+    return GearScore(*item.ItemMaster(), item);
+}
+
+class Packer {
+public:
+    Packer(GameModel& game, int32_t characterId) : _game(game), _characterId(characterId) {}
+
+    void Pack() {
+        using enum ItemCategoryType;
+        _items.ResetItems(Owned(), {}, {});
+        std::vector<ItemCategoryType> missing;
+        for (const auto type : {Shield, Weapon, Accessory, Arrow})
+            if (!Wear(type) && type != Arrow) missing.push_back(type);
+        const auto spareShield = BestStored(Shield);  // in case the worn one is spoilt or lost
+        const auto isSpare = [&](const Item& item) { return spareShield && spareShield->Id == item.Id; };
+        Sell([&](const Item& item) {
+            return (UseOf(*item.ItemMaster()).Worth == 0 && !isSpare(item)) || IsEmptyWand(item);
+        });
+        for (const auto type : missing)
+            if (Buy([&](const ItemMaster& item) { return item.Type == type; }))
+                _items.Equip(std::ranges::max(_items.BaggageItems().Items(), {}, &Item::Id));
+        _items.AddBread(_characterId);
+        for (const auto& [use, count] : kPackingList)
+            while (CountPacked(use) < std::min(count, Needed(use)) && HasRoom() && (TakeAlong(use) || Buy(use))) {
+            }
+        // The storehouse keeps a reserve for the next try.
+        Sell([&, kept = 0](const Item& item) mutable {
+            const auto isListed = std::ranges::count(kPackingList, UseOf(*item.ItemMaster()).Use, &Entry::first) > 0;
+            return (!isListed && !isSpare(item)) || ++kept > _items.StorehouseCapacity() / 2;
+        });
+    }
+
+private:
+    using Entry = std::pair<Use, int32_t>;
+    static bool IsEmptyWand(const Item& item) {
+        return item.ItemMaster()->Type == ItemCategoryType::Wand && item.Value < 1;
+    }
+    std::vector<Item> Owned() const {
+        auto all = _items.StorehouseItems().Items();
+        for (const auto& item : _items.BaggageItems().Items()) all.push_back(item);
+        return all;
+    }
+    bool HasRoom() const {
+        return int32_t(_items.BaggageItems().Count()) + kFreePlaces <
+               _game.CharacterModel->GetBaggageCapacity(_characterId);
+    }
+    int32_t CountPacked(Use use) const {
+        return int32_t(std::ranges::count(_items.BaggageItems().Items(), use,
+                                          [](const Item& item) { return UseOf(*item.ItemMaster()).Use; }));
+    }
+    // Recipes for gear are of use only as far as the gear can take them.
+    int32_t Needed(Use use) const {
+        const auto weapon = _items.EquippedWeapon(), shield = _items.EquippedShield();
+        const auto room = [](const std::optional<Item>& gear) {
+            return gear ? gear->ItemMaster()->StrengthUpgradeUpperLimit - gear->Value : 0;
+        };
+        if (use == Use::Mend) return (weapon && weapon->Value < -1) || (shield && shield->Value < -1);
+        return use == Use::Sharpen ? room(weapon) : use == Use::Polish ? room(shield) : INT32_MAX;
+    }
+
+    std::optional<Item> BestStored(ItemCategoryType type) const {
+        auto gear = _items.StorehouseItems().Items();
+        std::erase_if(gear, [&](const Item& item) { return item.ItemMaster()->Type != type; });
+        return gear.empty() ? std::nullopt : std::optional(std::ranges::max(gear, {}, ScoreAtHome));
+    }
+    bool Wear(ItemCategoryType type) {
+        const auto best = BestStored(type);
+        if (best && _items.MoveToBaggage(_characterId, {best->Id})) _items.Equip(*best);
+        return best.has_value();
+    }
+    bool TakeAlong(Use use) {
+        auto stored = _items.StorehouseItems().Items();
+        std::erase_if(stored, [&](const Item& item) { return UseOf(*item.ItemMaster()).Use != use; });
+        const auto worth = [](const Item& item) {
+            return std::pair(UseOf(*item.ItemMaster()).Worth, item.ItemMaster()->BaseSellingPrice);
+        };
+        return !stored.empty() && _items.MoveToBaggage(_characterId, {std::ranges::max(stored, {}, worth).Id});
+    }
+    void Sell(const std::function<bool(const Item&)>& isSold) {
+        std::vector<int32_t> ids;
+        for (const auto& item : _items.StorehouseItems().Items())
+            if (isSold(item)) ids.push_back(item.Id);
+        _items.SellItem(ids);
+    }
+    bool Buy(Use use) {
+        return Buy([&](const ItemMaster& item) { return UseOf(item).Use == use; });
+    }
+    // The shop's better goods stand later in its list.
+    bool Buy(const std::function<bool(const ItemMaster&)>& isWanted) {
+        const auto rows = _game.ShopModel->SellingItems();
+        return std::any_of(rows.rbegin(), rows.rend(), [&](const ShopMaster* row) {
+            return isWanted(*row->Item.ItemMaster()) && _game.ShopModel->BuyItem(*row);
+        });
+    }
+
+    GameModel& _game;
+    ItemModel& _items = *_game.ItemModel;
+    const int32_t _characterId;
+};
+
+}  // namespace
+
+void PrepareBaggage(GameModel& game, int32_t characterId) {
+    Packer(game, characterId).Pack();
+}
+
+}  // namespace pelmora::balance

@@ -1,0 +1,50 @@
+// A player of middling skill for dungeons with stairs: it explores, fights in passages, heals, eats, equips and uses
+// arrows, drinks, recipes, wands and crystals. It solves no puzzles. One object plays one run, with or without a
+// screen:
+//     SensiblePlayer player;
+//     // whenever sys.State() == GameState::WaitInput:
+//     sys.Execute(player.Choose(sys));
+// Whoever drives it agrees to every question and closes every box; it steps on the stairs only to take them.
+// It draws no random numbers, so the run's seed decides everything.
+#pragma once
+#include "sight.h"
+
+namespace pelmora::balance {
+
+class SensiblePlayer {
+public:
+    PlayerActRecord Choose(const MainSystem& sys);
+
+private:
+    // ── fighting.cpp
+    Command Survive();      // when the next turn may be the last
+    Command FallBack();     // into a passage, where enemies come one by one
+    Command UseTrick();     // when plain blows would cost too much
+    Command Strike();       // an enemy beside it
+    Command MeetEnemies();  // those farther off
+
+    // ── housekeeping.cpp
+    Command Eat() const;
+    Command Equip() const;
+    Command UseInPeace() const;  // what cures, improves or identifies
+    Command TakeUnderfoot() const;
+    bool IsWanted(const DungeonItem& item) const;
+
+    // ── sensible_player.cpp
+    Command Rest() const;
+    Command Explore();
+    Command Follow(const std::optional<Way>& way) const;
+    PlayerActRecord Wait() const { return {PlayerActType::Stepping, _sight.Self().Dir}; }
+
+    Sight _sight;
+    struct {
+        int32_t Number = 0;
+        int32_t Retreats = 0;     // into passages
+        int32_t AmbushTurns = 0;  // that it will still wait there
+        int32_t WaitedTurns = 0;  // for enemies to come, since its last blow
+        bool IsExplored = false;
+    } _floor;
+    int32_t _turn = 0, _commandsInTurn = 0;
+};
+
+}  // namespace pelmora::balance
