@@ -25,6 +25,11 @@ bool IsRanked(const DungeonMaster& dungeon) {
 }
 }  // namespace
 
+bool DungeonModel::IsBaggageLeftAtHome(int32_t dungeonMasterId) const {
+    const auto* dungeon = Masters().GetDungeon(dungeonMasterId);
+    return dungeon && !dungeon->CanBringItem && Repository().BaggageItems.Count() > 0;
+}
+
 // ── the end of a run
 
 bool DungeonModel::AddAdventureResult(const AdventureResult& result) {

@@ -21,6 +21,10 @@ public:
     const pelmora::DungeonReplayStorage DungeonReplayStorage;
     pelmora::RankingStorage RankingStorage;
 
+    // A baggage stays at home, untouched, during a run in a dungeon that allows no items. The hub has it cleared
+    // first, but the option menu's opening leads into the tutorial without that. False when there is no baggage.
+    bool IsBaggageLeftAtHome(int32_t dungeonMasterId) const;
+
     // ── the end of a run
     // Whether it is ranked, as in all dungeons where it counts.
     bool AddAdventureResult(const AdventureResult& result);

@@ -224,6 +224,14 @@ void ItemModel::MovePlayerBaggageFromDungeonToHome(const std::vector<int32_t>& d
     ResetItems(StorehouseItems().Items(), std::move(baggage), equipped);
 }
 
+void ItemModel::MovePlayerBaggageFromDungeonToStorehouse(const std::vector<Item>& dungeonPlayerBaggages) {
+    auto storehouse = StorehouseItems().Items();
+    for (int32_t id = GetMaxItemId(); const auto& item : dungeonPlayerBaggages) storehouse.emplace_back(item).Id = ++id;
+    Changes changes;
+    Reset(changes, &SyncRepository::StorehouseItems, std::move(storehouse));
+    Change(changes);
+}
+
 bool ItemModel::CanAcquisitionBread() const {
     const auto* bread = Masters().DungeonSettingMaster()->BreadItemMaster();
     const auto has = [&](const auto& place) {

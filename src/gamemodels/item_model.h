@@ -47,6 +47,8 @@ public:
     // What a run brings home takes the place of the baggage. Crystals are gone.
     void MovePlayerBaggageFromDungeonToHome(const std::vector<int32_t>& dungeonPlayerEquippedItemIds,
                                             const std::vector<Item>& dungeonPlayerBaggages);
+    // For a run that left the baggage at home. As with rewards, the storehouse's capacity is no limit.
+    void MovePlayerBaggageFromDungeonToStorehouse(const std::vector<Item>& dungeonPlayerBaggages);
 
     // The bread that the player may take once after each run.
     bool CanAcquisitionBread() const;

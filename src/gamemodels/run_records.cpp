@@ -51,6 +51,24 @@ void ThrowIfMalformed(const DungeonInterruptionData& data) {
 
 // ── over
 
+// A receipt outlives its result when the game is killed between the two deletions. The next result must not find it.
+void DungeonResultManager::Save(const DungeonResultData& data) const {
+    _receipt.Delete();
+    DungeonResultStorage::Save(data);
+}
+void DungeonResultManager::Delete() const {
+    DungeonResultStorage::Delete();
+    _receipt.Delete();
+}
+DungeonResultReceipt DungeonResultManager::FixReceipt(const DungeonResultReceipt& fresh) const {
+    try {
+        if (const auto stored = _receipt.Read()) return *stored;
+    } catch (const FormatException&) {  // it is set aside
+    }
+    _receipt.Save(fresh);
+    return fresh;
+}
+
 ValidateResultType DungeonResultManager::Validate() const {
     try {
         const auto record = Read();
@@ -106,7 +124,7 @@ DungeonResult GetDungeonResult(const MasterRepository& masters, const DungeonRes
         const auto* master = masters.GetItem(item.ItemMasterId);
         const bool isEquipped = IsEquipItem(player, item);
         if (!master || !IsTakenHome(data, *dungeon, item, master->Type, isEquipped)) continue;
-        result.BaggageItems.push_back(item);
+        SetRepository(result.BaggageItems.emplace_back(item), masters);
         if (isEquipped) (item.IsCursed ? result.CursedEquippedItemIds : result.EquippedItemIds).push_back(item.Id);
     }
     return result;

@@ -20,10 +20,25 @@ public:
 // Of a file's values, those that a run would trust.
 void ThrowIfMalformed(const DungeonInterruptionData& data);
 
+// Stored beside the pending result before anything is taken in, so that taking it in can be repeated.
+struct DungeonResultReceipt {
+    DateTime Date;                // of the result; it names the ranking row and the replay file
+    int32_t PlayCountBefore = 0;  // of the dungeon; a progress with a higher count holds the result
+    FIELDS(Date, PlayCountBefore)
+};
+
 class DungeonResultManager : public DungeonResultStorage {
 public:
-    using DungeonResultStorage::DungeonResultStorage;
+    DungeonResultManager(std::shared_ptr<IStorage> storage, std::string_view aesKey)
+        : DungeonResultStorage(storage, aesKey), _receipt(storage, aesKey, "resulting_receipt.dat") {}
+    void Save(const DungeonResultData& data) const;
+    void Delete() const;
+    // The pending result's receipt. When it has none yet, the given one is stored.
+    DungeonResultReceipt FixReceipt(const DungeonResultReceipt& fresh) const;
     ValidateResultType Validate() const;
+
+private:
+    SingleFileStorage<DungeonResultReceipt> _receipt;
 };
 
 // What a finished run means for the home.
@@ -32,7 +47,6 @@ struct DungeonResult {
     std::vector<Item> BaggageItems;  // all that is brought home; of these were worn:
     std::vector<int32_t> EquippedItemIds, CursedEquippedItemIds;
 };
-// The date is now.
 DungeonResult GetDungeonResult(const MasterRepository& masters, const DungeonResultData& data, DateTime now);
 AdventureResult CreateAdventureResult(const MasterRepository& masters, const DungeonResultData& data, DateTime now);
 

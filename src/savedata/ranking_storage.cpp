@@ -90,6 +90,7 @@ void RankingStorage::Add(const AdventureResult& result) {
     auto found = std::ranges::find(Items(), result.DungeonMasterId, &RankingItem::DungeonMasterId);
     if (found == Items().end()) found = Items().insert(found, RankingItem{result.DungeonMasterId});
     auto& results = found->Items;
+    std::erase_if(results, [&](const auto& other) { return other.Date == result.Date; });  // an earlier attempt
     results.push_back(result);
     SortByRank(*found);
     for (std::size_t i = results.size();

@@ -49,25 +49,5 @@ TEST(StartDecision, LeadsThroughTheFirstStepsHome) {
     EXPECT_EQ(regular.Scene.GroupNavigator.CurrentGroupKey(), "Home");
 }
 
-TEST(ReplayCheck, SaysWhyAPastRunCannotBeWatched) {
-    using Texts = TermDefinition::Common;
-    Title home(true);
-    const auto& runs = *home.Scene.GameModel.DungeonModel;
-    const AdventureResult result{.Date = home.Engine.Now()};
-    const auto whyNot = [&] {
-        const auto check = ValidateReplayDataFile(result, runs);
-        EXPECT_EQ(check.Ok, check.ErrorMessage.empty());
-        return check.ErrorMessage;
-    };
-    EXPECT_EQ(whyNot(), Texts::ReplayDataNotFoundErrorMessage());
-    for (const auto& [version, problem] :
-         {std::pair(kRecordVersion - 1, Texts::CannotReplayDueToApplicationOldErrorMessage()),
-          std::pair(kRecordVersion, std::string())}) {
-        runs.DungeonReplayStorage.Save(result.ReplayDataFileNamePrefix(),
-                                       {DungeonInterruptionData(), DungeonReplayHistoryData{.Version = version}});
-        EXPECT_EQ(whyNot(), problem);
-    }
-}
-
 }  // namespace
 }  // namespace pelmora

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "dungeon/core/run/dungeon_dialogs.h"
+#include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/fixture.h"
 #include "dungeon/view/key_pad.h"
 #include "masterdata/tables.h"
@@ -40,7 +40,7 @@ void Know(TestRun& run) {  // as if nothing were unidentified here
 
 // ── every item of the game
 
-struct FirstOfAll : DungeonDialogs {  // agrees, and takes what is offered first
+struct FirstOfAll : UnattendedDialogs {  // agrees, and takes what is offered first
     Task<ItemActionType> DungeonItemOperation(DungeonItemOperationMode, Player&, ItemRef) override {
         return FromResult(ItemActionType::Use);
     }

@@ -2,14 +2,14 @@
 #include <gtest/gtest.h>
 
 #include "app/dungeonpage/setting_dialog.h"
-#include "dungeon/core/run/dungeon_dialogs.h"
+#include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/fixture.h"
 #include "dungeon/view/key_pad.h"
 
 namespace pelmora {
 namespace {
 
-struct Answers final : DungeonDialogs {
+struct Answers final : UnattendedDialogs {
     Task<std::optional<DungeonMenuType>> DungeonMenu(bool, bool) override { return FromResult(std::optional(Entry)); }
     Task<> DungeonCharacterStatus(Player&, int32_t elapsedTurns, int32_t nextExp, const PlayTimer&) override {
         Shown = Format("{0} turns, {1} to the next level", elapsedTurns, nextExp);
@@ -84,7 +84,7 @@ TEST(Menu, TheAttackThatChoseAnEntryIsNoBlow) {
     EXPECT_EQ(run.Log(), std::vector<std::string>{"ThereIsNothingOnYourFeet"});
 }
 
-struct BagAnswers final : DungeonDialogs {
+struct BagAnswers final : UnattendedDialogs {
     std::vector<ItemActionType> Actions;  // one after another, then the menu is closed
     std::vector<float> ScrollPositions;
     Task<DungeonItemSelectionDialogResult> DungeonItemSelection(Player& player, bool, float scrollPosition) override {

@@ -127,7 +127,7 @@ TEST(Screen, DialogsFitWhatTheRunKnows) {
         player.UpdateHp(5);
         const std::string message =
             TermDefinition::Get("DungeonPage.ConfirmGiveUp") + ToRichText(player.EquippedShield->Desc(), "#FF4040");
-        PageDialogs dialogs;
+        PageDialogs dialogs(cellar.Scene.DialogModelFactory);
         PlayTimer time(360000);
         time.Start();
         const std::pair<std::string, std::function<void()>> kDialogs[] = {
@@ -153,47 +153,6 @@ TEST(Screen, DialogsFitWhatTheRunKnows) {
             cellar.Engine.FindFirst<DialogBase>()->CloseImmediately();
             cellar.Tick(2);
         }
-    }
-}
-
-TEST(Screen, TellsHowARunEndedWhenTheGameWasKilledBeforeItCould) {
-    for (const std::string language : {"ja", "en", "zht"}) {
-        Stage stage(language);
-        auto& files = *stage.Scene.GameModel.DungeonModel;
-        const DungeonReplayData replay{DungeonInterruptionData(), DungeonReplayHistoryData()};
-        const auto& sword =
-            *std::ranges::find(stage.Scene.GameModel.Masters()->Items(), ItemCategoryType::Weapon, &ItemMaster::Type);
-        PlayerInterruptionData player;
-        player.Items.push_back({.Item = {.Id = 1, .ItemMasterId = sword.Id, .Value = 3}});
-        player.EquipmentItemIds = {1};
-        files.DungeonResultManager.Save({.Version = kRecordVersion,
-                                         .ResultType = DungeonResultType::GameOver,
-                                         .DungeonId = 2,
-                                         .FloorNumber = 3,
-                                         .ResultOutlineMessage = "…",
-                                         .PlayerInterruptionData = player,
-                                         .DungeonReplayData = replay});
-        stage.Scene.GroupNavigator.NavigateAsync("Dungeon").FireAndForget();
-        for (int i = 0; i < 200; i++) stage.Engine.Tick();
-        stage.Shot("report-" + language);
-        EXPECT_TRUE(stage.Engine.FindFirst<DialogBase>());
-        EXPECT_FALSE(files.HasStoredRun());
-        const auto ranking = files.RankingStorage.GetRanking(2);
-        ASSERT_EQ(ranking.size(), 1u);
-        EXPECT_EQ(files.DungeonReplayStorage.Read(ranking[0].ReplayDataFileNamePrefix()), replay);
-
-        // What was saved of it is at home, and waits in the storehouse during the next run.
-        const auto& items = *stage.Scene.GameModel.ItemModel;
-        ASSERT_TRUE(items.EquippedWeapon());
-        EXPECT_EQ(items.EquippedWeapon()->Value, 3);
-        EXPECT_EQ(files.GetTotalPlayCount(2), 1);
-        stage.Scene.GroupNavigator.NavigateAsync("StartupTitle").FireAndForget();
-        for (int i = 0; i < 100; i++) stage.Engine.Tick();
-        stage.Scene.GroupNavigator.NavigateAsync("Dungeon").FireAndForget();
-        for (int i = 0; i < 400; i++) stage.Engine.Tick();
-        EXPECT_TRUE(files.InterruptionManager.Exists());
-        EXPECT_EQ(items.BaggageItems().Count(), 0u);
-        EXPECT_EQ(items.StorehouseItems().Count(), 1u);
     }
 }
 

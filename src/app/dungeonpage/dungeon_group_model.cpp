@@ -44,8 +44,10 @@ std::shared_ptr<DungeonPageModel> DungeonGroupModel::GetDungeon() const {
     model->OptionModel = &Game.OptionModel;
     model->DungeonModel = Game.DungeonModel;
     const auto& items = *Game.ItemModel;
-    model->BaggageItems = items.BaggageItems().Items();
-    for (const auto& item : items.EquippedItems()) model->EquippedItemIds.push_back(item.Id);
+    if (!Game.DungeonModel->IsBaggageLeftAtHome(SelectedDungeonMasterId)) {
+        model->BaggageItems = items.BaggageItems().Items();
+        for (const auto& item : items.EquippedItems()) model->EquippedItemIds.push_back(item.Id);
+    }
     model->EquippedHeadgear = items.GetEquippedHeadgear(SelectedCharacterMasterId);
     return model;
 }

@@ -1,14 +1,49 @@
 #include "app/dungeonpage/dungeon_page.h"
 
+#include "app/dungeonpage/adventure_result_detail_dialog.h"
+#include "app/dungeonpage/adventure_result_lap_record_dialog.h"
 #include "app/dungeonpage/page_dialogs.h"
-#include "app/dungeonpage/run_result_dialog.h"
 #include "app/shell/main_scene.h"
+#include "app/shell/replay_check.h"
+#include "app/shell/replay_controller.h"
 #include "dungeon/core/run/main_system.h"
 #include "gamemodels/dungeon_model.h"
 #include "navigation/dialog_group.h"
 #include "tasks/task_helper.h"
+#include "texts/term_definition.h"
 
 namespace pelmora {
+
+namespace {
+
+Task<> TellIfAny(std::string text) {
+    if (!text.empty()) co_await ShowAsync(GetDialogGroup(), std::move(text));
+}
+
+// Whether the replay can be captured as a video. Where it can't, the player isn't asked.
+Task<bool> StartCaptureAsync(ReplayController& capture) {
+    using Texts = TermDefinition::ReplayController;
+    const auto group = GetDialogGroup();
+    if (!capture.IsCaptureSupported() || !co_await capture.IsAvailableAsync()) co_return false;
+    if (co_await ShowAsync(group, Texts::ShowCaptureOverlayConfirmMessage(), CommonDialogMode::OkCancel)) {
+        const auto error = co_await capture.AndroidShowCaptureOverlayAsync();
+        co_await ShowAsync(group, error.empty() ? Texts::AwaitReplayMessage() : error);
+    }
+    co_await TellIfAny(co_await capture.StartRecordingAsync());
+    co_return true;
+}
+
+Task<> StopCaptureAsync(ReplayController& capture) {
+    const auto error = co_await capture.StopRecordingAsync();
+    if (!error.empty() || !capture.IsRecordingAvailable()) co_return co_await TellIfAny(error);
+    if (co_await ShowAsync(GetDialogGroup(), TermDefinition::DungeonPage::ConfirmationVideoShare(),
+                           CommonDialogMode::OkCancel))
+        co_await TellIfAny(capture.Preview() ? "" : "preview error!!");
+    else
+        co_await TellIfAny(capture.Discard() ? "" : "Discard error!!");
+}
+
+}  // namespace
 
 REGISTER_VIEW(DungeonPage, "Pages/DungeonPage");
 
@@ -22,12 +57,12 @@ Task<HomeGroupModelParameter> DungeonPage::AwaitReturn(CancellationToken token) 
 }
 
 void DungeonPage::Bind(DungeonGroupModel& group) {
-    auto& scene = *MainScene::Current();
-    const auto model = group.GetDungeon();
-    model->HelpManager = &scene.HelpManager();
-    model->DramaManager = &scene.DramaManager();
-    model->Seed = scene.TakeSeed();
-    StartCoroutine(ExecuteIterator(model), NavigationToken).FireAndForget();
+    _model = group.GetDungeon();
+    _model->HelpManager = GetDataBagValue<HelpManager>(*this);
+    _model->DramaManager = GetDataBagValue<DramaManager>(*this);
+    _model->Analytics = GetDataBagValue<IAnalytics>(*this);
+    _model->Seed = MainScene::Current()->TakeSeed();
+    StartCoroutine(ExecuteIterator(), NavigationToken).FireAndForget();
 }
 
 void DungeonPage::Step() {
@@ -41,14 +76,13 @@ void DungeonPage::OnDestroyInternal() {
 }
 
 MainSystem& DungeonPage::SetStage() {
-    auto& scene = *MainScene::Current();
     _mainSystem.reset();
     if (_stage) _stage->Destroy();
     _stage = Engine().World().AddChild("Dungeon");
-    _mainSystem = std::make_unique<MainSystem>(*scene.GameModel.Masters(), nullptr, *_stage);
-    _mainSystem->Audio = &scene.AudioPlayer;
+    _mainSystem = std::make_unique<MainSystem>(*Game().Masters(), nullptr, *_stage);
+    _mainSystem->Audio = AudioPlayer();
     _mainSystem->Screen = Object();
-    _mainSystem->Dialogs = std::make_shared<PageDialogs>();
+    _mainSystem->Dialogs = std::make_shared<PageDialogs>(GetDialogModels(*this));
     _mainSystem->ShowMessageBox = [](std::string text, bool isQuestion) {
         return ShowAsync(GetDialogGroup(), std::move(text),
                          isQuestion ? CommonDialogMode::OkCancel : CommonDialogMode::Ok);
@@ -56,68 +90,70 @@ MainSystem& DungeonPage::SetStage() {
     return *_mainSystem;
 }
 
-Routine DungeonPage::ExecuteIterator(std::shared_ptr<DungeonPageModel> model) {
-    using enum DungeonGroupModel::ExecMode;
-    using enum HomeGroupModelParameter::Navigation;
+Routine DungeonPage::ExecuteIterator() {
+    using Mode = DungeonGroupModel::ExecMode;
+    using Navigation = HomeGroupModelParameter::Navigation;
     const auto& group = *ViewModel();
+    HomeGroupModelParameter next;
     switch (group.Mode) {
-        case Dungeon:
-            co_return co_await ExecuteDungeonIterator(model);
-        case DungeonReplay: {
-            const auto replay =
-                model->DungeonModel->DungeonReplayStorage.Read(group.AdventureResult->ReplayDataFileNamePrefix());
-            co_await SetStage().ReplayDungeonAsync(model, ReplayManager::Replaying(replay.value()), NavigationToken);
+        case Mode::Dungeon:
+            if (const auto data = co_await ExecuteDungeonIterator())
+                next.AdventureResult = co_await DungeonEndProcessingIterator(*data);
+            else
+                next.NavigationType = Navigation::Title;
             break;
-        }
-        case DungeonReplayFromJson:
-            co_await SetStage().ReplayDungeonAsync(model, ReplayManager::Replaying(*group.DungeonReplayData),
+        case Mode::DungeonReplay:
+            co_await ExecuteReplayIterator(group.AdventureResult.value());
+            break;
+        case Mode::DungeonReplayFromJson:
+            co_await SetStage().ReplayDungeonAsync(_model, ReplayManager::Replaying(*group.DungeonReplayData),
                                                    NavigationToken);
             break;
-        case Expedition:
-            co_await SetStage().StartExpeditionAsync(model, group.ExpeditionResult, NavigationToken);
+        case Mode::Expedition:
+            co_await SetStage().StartExpeditionAsync(_model, group.ExpeditionResult, NavigationToken);
             break;
-        case Opening:
-            co_await SetStage().StartOpeningAsync(model, NavigationToken);
+        case Mode::Opening:
+            co_await SetStage().StartOpeningAsync(_model, NavigationToken);
+            next.NavigationType = Navigation::Tutorial;
             break;
     }
-    _return = {group.Mode == Opening ? Tutorial : Home};
+    _return = std::move(next);
 }
 
 // A pending result comes first, then a suspended run, and only then a new one.
-Routine DungeonPage::ExecuteDungeonIterator(std::shared_ptr<DungeonPageModel> model) {
-    const auto& files = *model->DungeonModel;
-    auto result = files.DungeonResultManager.Read();
-    if (result) {
+RoutineOf<std::optional<DungeonResultData>> DungeonPage::ExecuteDungeonIterator() {
+    const auto& runs = *Game().DungeonModel;
+    if (const auto pending = runs.DungeonResultManager.Read()) {
         co_await FadeOut(*this, AudioCategories::Bgm);
         PlayExclusive(*this, GetPlayList(SoundEffects::SystemVictory));
-    } else {
-        auto& run = SetStage();
-        run.Play(SoundEffects::SystemFloorTransition);
-        if (const auto suspended = files.InterruptionManager.Read())
-            co_await run.ContinueDungeonAsync(model, *suspended, NavigationToken);
-        else
-            co_await run.StartDungeonAsync(model, NavigationToken);
-        result = run.Result();
+        co_return pending;
     }
-    if (result)
-        co_await DungeonEndProcessingIterator(model, *result);
+    auto& run = SetStage();
+    run.Play(SoundEffects::SystemFloorTransition);
+    if (const auto suspended = runs.InterruptionManager.Read())
+        co_await run.ContinueDungeonAsync(_model, *suspended, NavigationToken);
     else
-        _return = {HomeGroupModelParameter::Navigation::Title};
+        co_await run.StartDungeonAsync(_model, NavigationToken);
+    co_return run.Result();
 }
 
-Routine DungeonPage::DungeonEndProcessingIterator(std::shared_ptr<DungeonPageModel> model, DungeonResultData data) {
-    const auto& masters = *MainScene::Current()->GameModel.Masters();
-    auto& files = *model->DungeonModel;
-    const auto broughtHome = GetDungeonResult(masters, data, Engine().Date());
-    const auto& result = broughtHome.AdventureResult;
-    if (model->SaveAdventureResult(broughtHome, data) && data.DungeonReplayData)
-        files.DungeonReplayStorage.Save(result.ReplayDataFileNamePrefix(), *data.DungeonReplayData);
-    files.DungeonResultManager.Delete();
-    const auto dialog = std::make_shared<RunResultDialogModel>(result, data.DungeonReplayData.has_value());
-    while (IsNormalResult(data.ResultType) && co_await ShowAsync<bool>(GetDialogGroup(), dialog))
-        co_await SetStage().ReplayDungeonAsync(model, ReplayManager::Replaying(*data.DungeonReplayData),
-                                               NavigationToken);
-    _return = {HomeGroupModelParameter::Navigation::Home, result};
+Routine DungeonPage::ExecuteReplayIterator(AdventureResult result) {
+    const auto& runs = *Game().DungeonModel;
+    const auto group = GetDialogGroup();
+    if (const auto check = ValidateReplayDataFile(result, runs); !check.Ok) {
+        co_await ShowAsync(group, check.ErrorMessage);
+        co_return;
+    }
+    const auto replay = runs.DungeonReplayStorage.Read(result.ReplayDataFileNamePrefix()).value();
+    auto& capture = *GetDataBagValue<ReplayController>(*this);
+    const bool isCaptured = co_await StartCaptureAsync(capture);
+
+    auto& run = SetStage();
+    co_await run.ReplayDungeonAsync(_model, ReplayManager::Replaying(replay), NavigationToken);
+    if (run.Dungeon().Master.IsTimeAttack())
+        co_await ShowAsync(group, std::make_shared<AdventureResultLapRecordReplayDialogModel>(result));
+    co_await ShowAsync(group, GetDialogModels(*this).CreateAdventureResultDetailReplay(result));
+    if (isCaptured) co_await StopCaptureAsync(capture);
 }
 
 }  // namespace pelmora

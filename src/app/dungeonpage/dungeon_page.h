@@ -6,7 +6,8 @@
 namespace pelmora {
 
 class MainSystem;
-struct DungeonResultData;
+struct DungeonMaster;
+struct DungeonResult;
 
 // Plays what its model asks for. The run has the whole canvas below the page's dialogs.
 class DungeonPage final : public View<DungeonGroupModel, PageViewBase>, public INonrecyclablePage {
@@ -15,18 +16,27 @@ public:
     ~DungeonPage() override;
 
     Task<HomeGroupModelParameter> AwaitReturn(CancellationToken token);
-    const MainSystem* Run() const { return _mainSystem.get(); }
+    MainSystem* Run() const { return _mainSystem.get(); }
 
 protected:
-    void Bind(DungeonGroupModel& model) override;
+    void Bind(DungeonGroupModel& group) override;
     void Step() override;
     void OnDestroyInternal() override;
 
 private:
-    MainSystem& SetStage();  // for another run
-    Routine ExecuteIterator(std::shared_ptr<DungeonPageModel> model);
-    Routine ExecuteDungeonIterator(std::shared_ptr<DungeonPageModel> model);
-    Routine DungeonEndProcessingIterator(std::shared_ptr<DungeonPageModel> model, DungeonResultData data);
+    GameModel& Game() const { return ViewModel()->Game; }
+    MainSystem& SetStage();  // a new one for each run or replay
+    Routine ExecuteIterator();
+    RoutineOf<std::optional<DungeonResultData>> ExecuteDungeonIterator();  // nothing: the run was suspended
+    Routine ExecuteReplayIterator(AdventureResult result);
+
+    // ── the end of a run (dungeon_page_end.cpp)
+    RoutineOf<std::optional<AdventureResult>> DungeonEndProcessingIterator(DungeonResultData data);
+    Routine TakeInIterator(DungeonResultData data, DungeonResult result, const DungeonMaster& dungeon);
+    Task<> SaveReplayDataAsync(const AdventureResult& result, const DungeonReplayData& replay);
+    Routine ExecuteAdventureResultReplayLoop(AdventureResult result, const DungeonMaster& dungeon);
+
+    std::shared_ptr<DungeonPageModel> _model;
     std::unique_ptr<MainSystem> _mainSystem;
     engine::Handle<engine::SceneObject> _stage;
     std::optional<HomeGroupModelParameter> _return;

@@ -61,6 +61,12 @@ DungeonItemOperationDialogModel::DungeonItemOperationDialogModel(pelmora::Player
       IsEquipped(player.IsEquipItem(*Item)),
       _footItem(std::move(footItem)) {}
 
+DungeonItemOperationDialogModel::DungeonItemOperationDialogModel(DungeonItemOperationMode mode, pelmora::Player& player,
+                                                                 ItemRef item)
+    : DungeonItemOperationDialogModel(player, std::move(item), false, nullptr) {
+    Mode = mode;
+}
+
 bool DungeonItemOperationDialogModel::IsDisplayComparisonText() const {
     return !Item->IsUnidentified() || Item->IsType(ItemCategoryType::Weapon) ||
            Item->IsType(ItemCategoryType::Shield) ||
@@ -100,8 +106,8 @@ class DungeonItemOperationDialog final : public Dialog<DungeonItemOperationDialo
     Part<ContentControl> _thumbnail{this, "thumbnail"};
     Part<engine::Text> _title{this, "title"}, _description{this, "description"}, _comparison{this, "comparison"};
     Part<CommonButton> _put{this, "put"}, _throw{this, "throw"}, _use{this, "use"}, _exchange{this, "exchange"},
-        _identify{this, "identify"}, _close{this, "close"};
-    Part<> _more{this, "more"};
+        _identify{this, "identify"}, _shuffle{this, "shuffle"}, _close{this, "close"};
+    Part<> _more{this, "more"}, _moves{this, "moves"};
 
     void Bind(DungeonItemOperationDialogModel& model) override {
         const auto& item = *model.Item;
@@ -110,18 +116,29 @@ class DungeonItemOperationDialog final : public Dialog<DungeonItemOperationDialo
         Show(_description, item.Desc());
         Show(_comparison, model.ComparisonText());
         ShowIf(_comparison, model.IsDisplayComparisonText() && !model.ComparisonText().empty());
+        Show(_close, model.IsPutting ? Common::Close() : Common::Back());
 
+        const bool isRedraw = model.Mode == DungeonItemOperationMode::RedrawBonusAbility;
+        const bool isTarget = isRedraw || model.Mode == DungeonItemOperationMode::IncreaseUsageCountForWand;
+        ShowIf(_moves, !isTarget);
+        ShowIf(_use, !isTarget);
+        ShowIf(_shuffle, isTarget);
+        ShowIf(_more, !isTarget && (model.CanExchangeItem() || model.IdentifyingItemCount() > 0));
+        Show(_shuffle, isRedraw ? Terms::RedrawBonusAbility() : Common::Decide());
+        CloseOn(_shuffle, ItemActionType::Use);
+        if (!isTarget) BindOperations(model);
+    }
+
+    void BindOperations(const DungeonItemOperationDialogModel& model) {
         const auto usage = UsageOf(model);
         Show(_put, model.IsPutting ? Common::PickUp() : Common::Put());
-        Show(_throw, item.IsArrow() ? Common::Shoot() : Common::Throw());
+        Show(_throw, model.Item->IsArrow() ? Common::Shoot() : Common::Throw());
         Show(_use, usage.Label);
-        Show(_close, model.IsPutting ? Common::Close() : Common::Back());
         Show(_identify, Format(Terms::Identify(), model.IdentifyingItemCount()));
         EnableIf(_throw, usage.CanThrow);
         EnableIf(_use, usage.CanUse);
         ShowIf(_exchange, model.CanExchangeItem());
         ShowIf(_identify, model.IdentifyingItemCount() > 0);
-        ShowIf(_more, model.CanExchangeItem() || model.IdentifyingItemCount() > 0);
 
         CloseOn(_put, model.IsPutting ? ItemActionType::Take : ItemActionType::Put);
         CloseOn(_throw, ItemActionType::Throw);

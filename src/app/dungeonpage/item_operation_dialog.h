@@ -8,6 +8,9 @@ namespace pelmora {
 struct DungeonItemOperationDialogModel : BindableBase {
     DungeonItemOperationDialogModel(Player& player, ItemRef item, bool isPutting,
                                     std::function<FieldItemRef()> footItem);
+    // Asks whether the item is to be the target of a crystal.
+    DungeonItemOperationDialogModel(DungeonItemOperationMode mode, Player& player, ItemRef item);
+    DungeonItemOperationMode Mode = DungeonItemOperationMode::Normal;
     pelmora::Player& Player;
     const ItemRef Item;
     const bool IsPutting, IsEquipped;

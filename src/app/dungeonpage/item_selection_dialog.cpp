@@ -54,7 +54,14 @@ class DungeonItemSelectionContent final : public View<DungeonItemSelectionConten
         Show(_name, row.ItemName);
         Show(_description, row.Description);
         ShowIf(_description, !row.Description.empty());
-        ShowIf(_chosen, row.IsSelected);
+        if (row.IsSelected) StartCoroutine(PointOutIterator(), CancelOnDestroy()).FireAndForget();
+    }
+    // Blinks once and stays lit.
+    Routine PointOutIterator() {
+        for (const float seconds : {1.f, 0.3f, 0.3f}) {
+            co_await Seconds(seconds);
+            _chosen->SetActive(!_chosen->ActiveSelf());
+        }
     }
 };
 REGISTER_VIEW(DungeonItemSelectionContent, "Contents/DungeonItemSelectionContent");
@@ -65,7 +72,12 @@ class DungeonItemSelectionDialog final
     using Result = DungeonItemSelectionDialogResult;
     Part<engine::Text> _title{this, "title"};
     Part<CommonToggle> _items{this, "items"}, _crystals{this, "crystals"};
-    Part<CommonButton> _sort{this, "sort"}, _foot{this, "foot"};
+    Part<CommonButton> _sort{this, "sort"}, _foot{this, "foot"}, _top{this, "top"}, _bottom{this, "bottom"};
+
+    void AwakeInternal() override {
+        ListDialog::AwakeInternal();
+        OpeningSound = nullptr;  // the run plays the baggage's own
+    }
 
     void Bind(DungeonItemSelectionDialogModel& model) override {
         constexpr std::string_view kTabLabelFormat = "{0}\n<size=24>({1})</size>";
@@ -80,12 +92,28 @@ class DungeonItemSelectionDialog final
         OnTab(_crystals, [&model] { model.SetIsCrystal(true); });
         OnClick(_sort, [&model] { model.SortItems(); });
         CloseOn(_foot, {.Type = Result::ResultType::ShowFoot});
+        OnClick(_top, [this] { ScrollTo(1); });
+        OnClick(_bottom, [this] { ScrollTo(0); });
         ScrollAsync(model.ScrollPosition).FireAndForget();
     }
     // The rows must be there first.
     Task<> ScrollAsync(float position) {
         co_await DelayFrame(1, Object().CancelOnDestroy());
-        if (auto* area = List().ScrollView()) area->SetVerticalNormalizedPosition(position);
+        DataContextDisposables() +=
+            List().ScrollView()->ValueChanged().Subscribe([this](engine::Vec2) { UpdateScrollButtons(); });
+        ScrollTo(position);
+    }
+    void ScrollTo(float position) {
+        List().ScrollView()->StopMovement();
+        List().ScrollView()->SetVerticalNormalizedPosition(position);
+        UpdateScrollButtons();
+    }
+    void UpdateScrollButtons() {
+        constexpr float kSlack = 1e-3f;  // the elastic area comes to rest a fraction short of its ends
+        const auto& area = *List().ScrollView();
+        const bool canScroll = area.Content->Size().y > area.ViewRect()->Size().y;
+        _top->SetInteractable(canScroll && area.VerticalNormalizedPosition() < 1 - kSlack);
+        _bottom->SetInteractable(canScroll && area.VerticalNormalizedPosition() > kSlack);
     }
     void OnChosen(DungeonItemSelectionContentModel& row) override {
         Close({.Type = Result::ResultType::SelectItem,

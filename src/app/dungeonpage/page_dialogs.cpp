@@ -4,10 +4,12 @@
 #include "app/dungeonpage/item_selection_dialog.h"
 #include "app/dungeonpage/menu_dialogs.h"
 #include "app/dungeonpage/replay_dialog.h"
-#include "app/dungeonpage/setting_dialog.h"
 #include "app/dungeonpage/status_dialog.h"
 #include "app/dungeonpage/target_dialogs.h"
-#include "app/shell/main_scene.h"
+#include "app/home/dialogs/expedition_result_dialog.h"
+#include "app/shell/current_dialog_group.h"
+#include "app/shell/dialog_model_factory.h"
+#include "app/storehouse/gift_dialogs.h"
 #include "dungeon/core/field_objects.h"
 #include "navigation/dialog_group.h"
 
@@ -27,6 +29,11 @@ Task<ItemActionType> PageDialogs::DungeonItemOperation(Player& player, ItemRef i
                                                        std::function<FieldItemRef()> footItem) {
     return ShowAsync<ItemActionType>(GetDialogGroup(), std::make_shared<DungeonItemOperationDialogModel>(
                                                            player, std::move(item), isPutting, std::move(footItem)));
+}
+
+Task<ItemActionType> PageDialogs::DungeonItemOperation(DungeonItemOperationMode mode, Player& player, ItemRef item) {
+    return ShowAsync<ItemActionType>(GetDialogGroup(),
+                                     std::make_shared<DungeonItemOperationDialogModel>(mode, player, std::move(item)));
 }
 
 Task<ItemRef> PageDialogs::DungeonTargetItemSelection(DungeonItemOperationMode mode, std::vector<ItemRef> items,
@@ -55,13 +62,19 @@ Task<> PageDialogs::DungeonMessageHistory(std::vector<std::string> messages) {
 }
 
 Task<> PageDialogs::DungeonSetting() {
-    return ShowAsync(GetDialogGroup(),
-                     std::make_shared<DungeonSettingDialogModel>(MainScene::Current()->GameModel.OptionModel));
+    return ShowAsync(GetDialogGroup(), _models.CreateDungeonSetting());
+}
+
+Task<> PageDialogs::OneTimeGiftItem(const GiftMaster& gift) {
+    return ShowAsync(GetDialogGroup(), std::make_shared<OneTimeGiftItemDialogModel>(gift));
+}
+
+Task<> PageDialogs::ExpeditionResult(std::vector<ExpeditionReward> rewards) {
+    return ShowAsync(GetDialogGroup(), std::make_shared<ExpeditionResultDialogModel>(std::move(rewards)));
 }
 
 Task<> PageDialogs::GallerySelection(GalleryMasterType type, const DungeonAchievementRecorder& recorder) {
-    return ShowAsync(GetDialogGroup(),
-                     MainScene::Current()->DialogModelFactory.CreateGallerySelection(type, &recorder));
+    return ShowAsync(GetDialogGroup(), _models.CreateGallerySelection(type, &recorder));
 }
 
 }  // namespace pelmora

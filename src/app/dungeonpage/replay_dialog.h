@@ -7,6 +7,7 @@ namespace pelmora {
 // used pointed out.
 struct DungeonItemSelectionReplayDialogModel : BindableBase {
     DungeonItemSelectionReplayDialogModel(const Player& player, const ItemRef& used, const ItemRef& foot);
+    const bool UseCrystal;  // the crystals are listed, not the baggage
     std::vector<std::shared_ptr<DungeonItemSelectionContentModel>> ContentModels;
     std::shared_ptr<DungeonItemSelectionContentModel> Foot;  // null: nothing
 };

@@ -2,6 +2,7 @@
 
 #include "app/dungeonpage/adventure_result_detail_dialog.h"
 #include "app/dungeonpage/adventure_result_selection_dialog.h"
+#include "app/dungeonpage/setting_dialog.h"
 #include "app/home/dialogs/character_selection_dialog.h"
 #include "app/home/dialogs/dungeon_checkpoint_dialog.h"
 #include "app/home/dialogs/dungeon_confirmation_dialog.h"
@@ -34,6 +35,10 @@ AnyModel DialogModelFactory::CreateSoundSetting() const {
 }
 
 // ── a run
+
+AnyModel DialogModelFactory::CreateDungeonSetting() const {
+    return std::make_shared<DungeonSettingDialogModel>(Game.OptionModel);
+}
 
 // ── choosing a dungeon, a character, an expedition
 

@@ -28,6 +28,8 @@ public:
 
     // ── a run
 
+    AnyModel CreateDungeonSetting() const;
+
     // ── choosing a dungeon, a character, an expedition
 
     AnyModel CreateDungeonSelection() const;

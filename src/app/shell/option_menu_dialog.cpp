@@ -1,5 +1,6 @@
 #include "app/shell/option_menu_dialog.h"
 
+#include "app/shell/change_music.h"
 #include "app/shell/consent_dialogs.h"
 #include "app/shell/credit_title_dialog.h"
 #include "app/shell/current_dialog_group.h"
@@ -28,6 +29,7 @@ class OptionMenuDialog final : public OptionMenuDialogBase<OptionMenuDialogModel
     OptionModel& Options() const { return ViewModel()->Game.OptionModel; }
 
     void Bind(OptionMenuDialogModel& model) override {
+        _music = GetCurrentBgm(*this);
         Refresh();
         Put(List(), _rows);
         auto& scope = DataContextDisposables();
@@ -116,19 +118,14 @@ class OptionMenuDialog final : public OptionMenuDialogBase<OptionMenuDialogModel
             Close();
     }
 
-    // The title's music accompanies them.
-    static Task<> ShowCredits(OptionMenuDialog& menu) {
-        const engine::Handle<OptionMenuDialog> self = menu;
-        const auto before = GetCurrentBgm(menu);
-        ChangeMusic(self, GetPlayList(Musics::BgmTitle), TimeSpan::FromMilliseconds(500)).FireAndForget();
+    // The title's music accompanies the credits.
+    static Task<> ShowCredits(engine::Handle<OptionMenuDialog> menu) {
+        ChangeMusic(*menu, GetPlayList(Musics::BgmTitle), TimeSpan::FromMilliseconds(500));
         co_await pelmora::ShowAsync(GetDialogGroup(), std::make_shared<CreditTitleDialogModel>(false));
-        if (self) ChangeMusic(self, before, TimeSpan::FromMilliseconds(800)).FireAndForget();
-    }
-    static Task<> ChangeMusic(engine::Handle<OptionMenuDialog> menu, PlayListRef music, TimeSpan fade) {
-        co_await FadeOut(*menu, AudioCategories::Bgm, fade);
-        if (menu && music) PlayExclusive(*menu, music);
+        if (menu) ChangeMusic(*menu, menu->_music);
     }
 
+    PlayListRef _music;  // that played when the menu opened
     RangeObservableCollection<std::shared_ptr<OptionMenuContentModel>> _rows;
     size_t _swapRow = 0;  // below the one of the game pad
 };

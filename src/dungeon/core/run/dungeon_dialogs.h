@@ -1,16 +1,18 @@
 // What a run asks the player in dialogs, and what can be answered. The dungeon page shows them (src/app/dungeonpage);
-// a run that plays alone closes each at once, and a test answers what it likes.
+// a run without a page has UnattendedDialogs.
 #pragma once
 #include <functional>
 
 #include "dungeon/fwd.h"
+#include "masterdata/expedition.h"
 #include "masterdata/gallery.h"
-#include "tasks/task_helper.h"
+#include "tasks/task.h"
 
 namespace pelmora {
 
 class DungeonAchievementRecorder;
 class PlayTimer;
+struct GiftMaster;
 
 enum class ItemActionType : int32_t { Close = 0, Use = 1, Throw = 2, Put = 3, Take = 4, Exchange = 5, Identify = 6 };
 enum class TrapActionType : int32_t { Close = 0, Fire = 1 };
@@ -50,40 +52,31 @@ class DungeonDialogs {
 public:
     virtual ~DungeonDialogs() = default;
 
-    // The bag or the crystals.
-    virtual Task<DungeonItemSelectionDialogResult> DungeonItemSelection(Player&, bool /*isCrystal*/,
-                                                                        float /*scrollPosition*/) {
-        return FromResult(DungeonItemSelectionDialogResult());
-    }
-    // What is chosen in a replay, for a moment; used: none of it yet.
-    virtual Task<> DungeonItemSelectionReplay(Player&, ItemRef /*used*/, ItemRef /*foot*/) { return CompletedTask(); }
-    // What to do with an item of the bag or, when isPutting, with the one underfoot.
-    virtual Task<ItemActionType> DungeonItemOperation(Player&, ItemRef /*item*/, bool /*isPutting*/,
-                                                      std::function<FieldItemRef()> /*footItem*/) {
-        return FromResult(ItemActionType::Close);
-    }
-    // Whether it is to be this one: Use.
-    virtual Task<ItemActionType> DungeonItemOperation(DungeonItemOperationMode, Player&, ItemRef /*item*/) {
-        return FromResult(ItemActionType::Close);
-    }
+    // The baggage or the crystals.
+    virtual Task<DungeonItemSelectionDialogResult> DungeonItemSelection(Player& player, bool isCrystal,
+                                                                        float scrollPosition) = 0;
+    // The items in a replay, for a moment. Without a used item none is pointed out.
+    virtual Task<> DungeonItemSelectionReplay(Player& player, ItemRef used, ItemRef foot) = 0;
+    // What to do with an item of the baggage or, when isPutting, with the one underfoot.
+    virtual Task<ItemActionType> DungeonItemOperation(Player& player, ItemRef item, bool isPutting,
+                                                      std::function<FieldItemRef()> footItem) = 0;
+    // Use confirms the item as a crystal's target.
+    virtual Task<ItemActionType> DungeonItemOperation(DungeonItemOperationMode mode, Player& player, ItemRef item) = 0;
     // One of these, or none.
-    virtual Task<ItemRef> DungeonTargetItemSelection(DungeonItemOperationMode, std::vector<ItemRef> /*items*/,
-                                                     std::function<bool(const DungeonItem&)> /*isEquipped*/) {
-        return FromResult(ItemRef());
-    }
-    virtual Task<TrapActionType> DungeonTrapOperation(FieldTrapRef /*trap*/) {
-        return FromResult(TrapActionType::Close);
-    }
+    virtual Task<ItemRef> DungeonTargetItemSelection(DungeonItemOperationMode mode, std::vector<ItemRef> items,
+                                                     std::function<bool(const DungeonItem&)> isEquipped) = 0;
+    virtual Task<TrapActionType> DungeonTrapOperation(FieldTrapRef trap) = 0;
 
-    virtual Task<std::optional<DungeonMenuType>> DungeonMenu(bool /*isTutorial*/, bool /*isPuzzleFloor*/) {
-        return FromResult(std::optional<DungeonMenuType>());
-    }
-    virtual Task<> DungeonCharacterStatus(Player&, int32_t /*elapsedTurns*/, int32_t /*nextExp*/, const PlayTimer&) {
-        return CompletedTask();
-    }
-    virtual Task<> DungeonMessageHistory(std::vector<std::string> /*messages*/) { return CompletedTask(); }
-    virtual Task<> DungeonSetting() { return CompletedTask(); }
-    virtual Task<> GallerySelection(GalleryMasterType, const DungeonAchievementRecorder&) { return CompletedTask(); }
+    virtual Task<std::optional<DungeonMenuType>> DungeonMenu(bool isTutorial, bool isPuzzleFloor) = 0;
+    virtual Task<> DungeonCharacterStatus(Player& player, int32_t elapsedTurns, int32_t nextExp,
+                                          const PlayTimer& playTimer) = 0;
+    virtual Task<> DungeonMessageHistory(std::vector<std::string> messages) = 0;
+    virtual Task<> DungeonSetting() = 0;
+    virtual Task<> GallerySelection(GalleryMasterType type, const DungeonAchievementRecorder& recorder) = 0;
+
+    // These only show what the player has been given.
+    virtual Task<> OneTimeGiftItem(const GiftMaster& gift) = 0;
+    virtual Task<> ExpeditionResult(std::vector<ExpeditionReward> rewards) = 0;
 };
 
 }  // namespace pelmora

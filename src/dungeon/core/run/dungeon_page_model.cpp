@@ -4,11 +4,12 @@
 #include "gamemodels/gallery_model.h"
 #include "gamemodels/game_model.h"
 #include "gamemodels/item_model.h"
+#include "masterdata/gift.h"
 
 namespace pelmora {
 
 void DungeonPageModel::OnBaggageTakenIn() const {
-    if (!DungeonModel) return;
+    if (!DungeonModel || DungeonModel->IsBaggageLeftAtHome(SelectedDungeonMasterId)) return;
     auto& items = *DungeonModel->Parent.ItemModel;
     if (items.BaggageItems().Count() > 0) items.ResetItems(items.StorehouseItems().Items(), {}, {});
 }
@@ -22,16 +23,35 @@ bool DungeonPageModel::IsTamedEnemy(int32_t enemyId) const {
     return DungeonModel && DungeonModel->Parent.GalleryModel->IsTamedEnemy(enemyId);
 }
 
-bool DungeonPageModel::SaveAdventureResult(const DungeonResult& result, const DungeonResultData& data) const {
-    auto& home = DungeonModel->Parent;
-    bool isRanked = false;
+SavedAdventureResult DungeonPageModel::SaveAdventureResult(const DungeonResult& result,
+                                                           const DungeonResultData& data) const {
+    auto& runs = *DungeonModel;
+    auto& home = runs.Parent;
+    const auto& dungeon = *home.Masters()->GetDungeon(data.DungeonId);
+    SavedAdventureResult saved;
     home.ChangeTogether([&] {
-        home.ItemModel->MovePlayerBaggageFromDungeonToHome(result.EquippedItemIds, result.BaggageItems);
+        if (runs.IsBaggageLeftAtHome(dungeon.Id))
+            home.ItemModel->MovePlayerBaggageFromDungeonToStorehouse(result.BaggageItems);
+        else
+            home.ItemModel->MovePlayerBaggageFromDungeonToHome(result.EquippedItemIds, result.BaggageItems);
         home.GalleryModel->AddGalleryAchievements(data.GalleryAchievements);
         home.GalleryModel->AddTotalDungeonPlayTimeSeconds(data.ElapsedTime);
-        isRanked = DungeonModel->AddAdventureResult(result.AdventureResult);
+        saved.IsRanked = runs.AddAdventureResult(result.AdventureResult);
+        if (data.ResultType != DungeonResultType::GameClear) return;
+
+        // The last floor's reward is still unopened when the game was killed during the clear sequence.
+        if (const auto* gift = runs.GetDungeonReward(data.PlayerCharacterMasterId, dungeon.Id, data.FloorNumber)) {
+            runs.OpenDungeonReward(gift->Id);
+            saved.Gifts.push_back(gift);
+        }
+        const auto& target = dungeon.TimeAttackInfo;
+        if (saved.IsRanked && dungeon.IsTimeAttack() && target && data.ElapsedTime <= target->TargetSeconds &&
+            !runs.IsAchievedTimeAttack()) {
+            runs.OpenTimeAttackReward(target->GiftMaster()->Id);
+            saved.Gifts.push_back(target->GiftMaster());
+        }
     });
-    return isRanked;
+    return saved;
 }
 
 }  // namespace pelmora

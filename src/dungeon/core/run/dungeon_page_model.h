@@ -10,10 +10,17 @@ namespace pelmora {
 class DramaManager;
 class DungeonModel;
 class HelpManager;
+class IAnalytics;
 class OptionModel;
 struct DungeonResult;
 struct DungeonResultData;
+struct GiftMaster;
 struct ItemMaster;
+
+struct SavedAdventureResult {
+    bool IsRanked = false;
+    std::vector<const GiftMaster*> Gifts;  // given with the result, and yet to be shown
+};
 
 // What was chosen for a run, and the parts of the game that a run speaks to. What is null is not asked.
 struct DungeonPageModel : BindableBase {
@@ -26,14 +33,15 @@ struct DungeonPageModel : BindableBase {
     pelmora::OptionModel* OptionModel = nullptr;
     pelmora::HelpManager* HelpManager = nullptr;
     pelmora::DramaManager* DramaManager = nullptr;
+    IAnalytics* Analytics = nullptr;
     std::shared_ptr<pelmora::DungeonModel> DungeonModel;  // where the run is stored, and the way to the home
 
     void OnBaggageTakenIn() const;  // from now on only the run has it
     bool IsOpeningRead() const;
     void SetOpeningRead() const;
     bool IsTamedEnemy(int32_t enemyId) const;  // its kind lives at the ranch
-    // The home takes in what a run has brought. Whether the run is ranked.
-    bool SaveAdventureResult(const DungeonResult& result, const DungeonResultData& data) const;
+    // The progress takes in all that a run has brought, in one save.
+    SavedAdventureResult SaveAdventureResult(const DungeonResult& result, const DungeonResultData& data) const;
 };
 
 }  // namespace pelmora

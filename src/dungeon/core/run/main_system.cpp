@@ -6,7 +6,7 @@
 #include "dungeon/actors/strategy.h"
 #include "dungeon/core/chance.h"
 #include "dungeon/core/run/dash_and_step.h"
-#include "dungeon/core/run/dungeon_dialogs.h"
+#include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/view/key_pad.h"
 #include "engine/engine.h"
 #include "engine/events.h"
@@ -17,7 +17,7 @@ namespace pelmora {
 
 MainSystem::MainSystem(const MasterRepository& masters, std::unique_ptr<pelmora::Dungeon> dungeon,
                        engine::SceneObject& stage)
-    : Dialogs(std::make_shared<DungeonDialogs>()),
+    : Dialogs(std::make_shared<UnattendedDialogs>()),
       _masterGetter(std::make_unique<pelmora::MasterGetter>(masters)),
       _messageManager(masters.DungeonSettingMaster()->MessageHistoryCount),
       _keyPad(std::make_unique<pelmora::KeyPad>()),

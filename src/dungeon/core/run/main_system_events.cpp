@@ -101,6 +101,7 @@ void MainSystem::SetupOpeningEvent() {
 }
 Routine MainSystem::PlayOpeningEvent() {
     co_await DungeonEvent::DungeonOpeningEvent(*this);
+    if (!IsReplaying()) Model->SetOpeningRead();
     ShowUi();
     co_await Seconds(1.2f);
 }

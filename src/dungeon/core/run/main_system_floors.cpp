@@ -6,6 +6,7 @@
 #include "dungeon/mapgen/built_in_floors.h"
 #include "dungeon/view/field_items_view.h"
 #include "dungeon/view/floor_transition.h"
+#include "platform/analytics.h"
 
 namespace pelmora {
 
@@ -217,6 +218,8 @@ Routine MainSystem::ConfirmDownStairsIterator(GameState cancelState) {
     }
     if (type == FloorType::Bottom) _playTimer.Pause();
     _dungeon->SetLapRecordSeconds(_dungeon->FloorNumber, _playTimer.ElapsedSeconds());
+    if (_dungeon->IsPuzzle() && Model->Analytics)
+        Model->Analytics->CustomEvent("ClearPuzzleDungeon", _dungeon->FloorNumber);
     if (type == FloorType::Bottom) {
         co_await CompleteDungeonIterator();
         co_return;

@@ -173,7 +173,6 @@ Routine MainSystem::OnContinueFromInterruptionData() {
     } else if (_player->Hp() > 0) {
         if (NeedsPlayOpeningEvent(true)) {
             co_await PlayOpeningEvent();
-            Model->SetOpeningRead();
             co_await ShowTipsUnderfoot();
         }
         ChangeGameState(GameState::TurnStart);

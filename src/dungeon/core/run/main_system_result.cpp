@@ -1,9 +1,11 @@
 #include "drama/help_manager.h"
 #include "dungeon/actors/acts/act_updater.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/run/dungeon_dialogs.h"
 #include "dungeon/core/run/main_system.h"
 #include "gamemodels/dungeon_model.h"
 #include "masterdata/expedition.h"
+#include "masterdata/gift.h"
 #include "masterdata/trap.h"
 #include "texts/term_definition.h"
 
@@ -124,10 +126,15 @@ void MainSystem::QuitDungeon(bool isSaveInterruptionData) {
     ResultAdventure();
 }
 Routine MainSystem::ShowDungeonRewardIterator() {
-    return {};
+    if (!Model->DungeonModel || IsReplaying()) co_return;
+    auto& runs = *Model->DungeonModel;
+    const auto* gift = runs.GetDungeonReward(_dungeon->CharacterMaster.Id, _dungeon->Master.Id, _dungeon->FloorNumber);
+    if (!gift) co_return;
+    runs.OpenDungeonReward(gift->Id);
+    co_await Dialogs->OneTimeGiftItem(*gift);
 }
-Routine MainSystem::ShowExpeditionResultDialogIterator(std::vector<ExpeditionReward>) {
-    return {};
+Routine MainSystem::ShowExpeditionResultDialogIterator(std::vector<ExpeditionReward> rewards) {
+    co_await Dialogs->ExpeditionResult(std::move(rewards));
 }
 
 void MainSystem::ResultAdventure() {
