@@ -97,6 +97,7 @@ bool DungeonModel::RescueItemsFromDungeonInterruptionData() const {
     } catch (const FormatException&) {  // it is set aside
     }
     if (!record || !record->DungeonInterruptionData) return false;
+    if (IsBaggageLeftAtHome(record->DungeonInterruptionData->DungeonId)) return false;  // it must not be replaced
     const auto& player = record->DungeonInterruptionData->PlayerInterruptionData;
     std::vector<Item> items;
     std::vector<int32_t> equipped;

@@ -124,8 +124,8 @@ class OtherDemoPage final : public View<BindableBase, PageViewBase> {
         OnClick(_menu, [this] { AskAsync<OptionMenuDialogResult>(std::make_shared<OptionMenuDialogModel>(Game())); });
         OnClick(_copies, [this, &game] {
             if (!game.DungeonModel->IsTutorialCleared()) game.DungeonModel->DebugUnlockAllDungeon();
-            AskAsync<bool>(std::make_shared<TitleSettingDialogModel>(game, *GetDataBagValue<ICloudStorage>(*this),
-                                                                     game.DungeonModel->HasStoredRun(), true));
+            AskAsync<bool>(GetDialogModels(*this).CreateTitleSetting(*GetDataBagValue<ICloudStorage>(*this),
+                                                                     *GetDataBagValue<LoadingIndicator>(*this), true));
         });
         OnClick(_consent, [&game] { GdprConsentRequestAsync(GetDialogGroup(), game).FireAndForget(); });
         OnClick(_input, [this] { InputAsync().FireAndForget(); });

@@ -175,7 +175,7 @@ TEST_F(Progress, GrowsByARunThatWasReallyPlayed) {
 
     const auto& data = *run.Sys.Result();
     const auto result = GetDungeonResult(Masters(), data, run.Engine.Now());
-    EXPECT_TRUE(run.Sys.Model->SaveAdventureResult(result, data));
+    EXPECT_TRUE(run.Sys.Model->SaveAdventureResult(result, data).IsRanked);
     Restart();
     const auto& progress = *Game->Repository;
     EXPECT_EQ(progress.TotalDungeonPlayTimeSeconds.Item(), data.ElapsedTime);

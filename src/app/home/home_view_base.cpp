@@ -238,7 +238,7 @@ RoutineOf<bool> HomeViewBase::ShowRankingSelectionDialogIterator(AnyModel list) 
 
 Routine HomeViewBase::ShowOptionMenuDialogIterator() {
     const auto choice =
-        co_await ShowAsync<OptionMenuDialogResult>(GetDialogGroup(), std::make_shared<OptionMenuDialogModel>(Game()));
+        co_await ShowAsync<OptionMenuDialogResult>(GetDialogGroup(), GetDialogModels(*this).CreateOptionMenu());
     if (choice == OptionMenuDialogResult::Opening)
         _dungeonButtonClicked.OnNext(DungeonGroupModelParameter(DungeonGroupModel::ExecMode::Opening));
     if (choice == OptionMenuDialogResult::BackStartup) _startUpTcs.TrySetResult();

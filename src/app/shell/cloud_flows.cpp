@@ -1,11 +1,12 @@
 #include "app/shell/cloud_flows.h"
 
+#include "app/shell/current_dialog_group.h"
 #include "app/shell/loading.h"
-#include "app/shell/main_scene.h"
 #include "app/shell/title_setting_dialog.h"
 #include "base/format.h"
 #include "gamemodels/backup_model.h"
 #include "gamemodels/dungeon_model.h"
+#include "gamemodels/game_model.h"
 #include "navigation/dialog_group.h"
 #include "platform/cloud_storage.h"
 #include "savedata/backup.h"
@@ -35,14 +36,13 @@ std::optional<Backup> Deserialize(const BackupModel& backups, const std::optiona
 }
 
 template <class T>
-Task<T> WhileLoading(Task<T> task) {
-    auto* loading = MainScene::Current()->GetComponent<LoadingIndicator>();
-    co_await loading->LoadingOn([task](CancellationToken) { return Then(task, [](const Task<T>&) {}); }, {});
+Task<T> WhileLoading(LoadingIndicator& loading, Task<T> task) {
+    co_await loading.LoadingOn([task](CancellationToken) { return Then(task, [](const Task<T>&) {}); }, {});
     co_return task.Result();
 }
 
 Task<CloudCopy> ReadAsync(TitleSettingDialogModel& model) {
-    const auto slot = co_await WhileLoading(model.Cloud.Read());
+    const auto slot = co_await WhileLoading(model.Loading, model.Cloud.Read());
     CloudCopy copy{slot.Status, Deserialize(*model.Game.BackupModel, slot.Data), {}, slot.LastModifiedTimestamp};
     if (copy.Backup) {
         copy.PlayTime = TimeSpan::FromSeconds(copy.Backup->SyncResult->TotalDungeonPlayTimeSeconds);
@@ -80,7 +80,8 @@ Task<> SaveToCloudAsync(std::shared_ptr<TitleSettingDialogModel> model) {
     if (!copy.Status.IsSuccess()) co_return co_await TellAsync(copy.Status.ErrorMessage);
     if (!co_await ConfirmAsync(true, copy, LocalPlayTime(game))) co_return;
     const auto& backups = *game.BackupModel;
-    const auto status = co_await WhileLoading(model->Cloud.Write(backups.Serialize(backups.GetBackup())));
+    const auto status =
+        co_await WhileLoading(model->Loading, model->Cloud.Write(backups.Serialize(backups.GetBackup())));
     co_await TellAsync(status.IsSuccess() ? CloudTexts::SaveToCloudIsSuccessful() : status.ErrorMessage);
 }
 

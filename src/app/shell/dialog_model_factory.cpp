@@ -12,7 +12,9 @@
 #include "app/home/dialogs/headgear_dialogs.h"
 #include "app/home/dialogs/puzzle_floor_selection_dialog.h"
 #include "app/home/ranch/favorite_monsters_dialog.h"
+#include "app/shell/option_menu_dialog.h"
 #include "app/shell/sound_setting_dialog.h"
+#include "app/shell/title_setting_dialog.h"
 #include "app/storehouse/home_item_operation_dialog.h"
 #include "app/storehouse/home_item_selection_dialog.h"
 #include "app/storehouse/memories/gallery_reward_dialogs.h"
@@ -24,12 +26,21 @@
 #include "app/storehouse/shop_dialogs.h"
 #include "app/storehouse/shop_purchase_dialog.h"
 #include "gamemodels/backup_model.h"
+#include "gamemodels/dungeon_model.h"
 #include "gamemodels/game_model.h"
 
 namespace pelmora {
 
 // ── title and options
 
+AnyModel DialogModelFactory::CreateTitleSetting(ICloudStorage& cloud, LoadingIndicator& loading,
+                                                bool isCloudMenu) const {
+    return std::make_shared<TitleSettingDialogModel>(Game, cloud, loading, Game.DungeonModel->HasStoredRun(),
+                                                     isCloudMenu);
+}
+AnyModel DialogModelFactory::CreateOptionMenu() const {
+    return std::make_shared<OptionMenuDialogModel>(Game);
+}
 AnyModel DialogModelFactory::CreateSoundSetting() const {
     return std::make_shared<SoundSettingDialogModel>(Game.OptionModel);
 }

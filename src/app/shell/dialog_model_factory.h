@@ -8,6 +8,8 @@ namespace pelmora {
 
 class DungeonAchievementRecorder;
 class GameModel;
+class ICloudStorage;
+class LoadingIndicator;
 struct Item;
 enum class ItemStorageType : int32_t;
 struct ShopMaster;
@@ -24,6 +26,8 @@ public:
 
     // ── title and options
 
+    AnyModel CreateTitleSetting(ICloudStorage& cloud, LoadingIndicator& loading, bool isCloudMenu) const;
+    AnyModel CreateOptionMenu() const;
     AnyModel CreateSoundSetting() const;
 
     // ── a run

@@ -1,6 +1,8 @@
 #include "app/shell/language_selection_dialog.h"
 
-#include "app/shell/main_scene.h"
+#include "app/shell/current_dialog_group.h"
+#include "app/shell/localization_manager.h"
+#include "navigation/dialog_group.h"
 #include "navigation/list_dialog.h"
 
 namespace pelmora {
@@ -37,8 +39,7 @@ class LanguageSelectionDialog final
 };
 REGISTER_VIEW(LanguageSelectionDialog, "Dialogs/LanguageSelectionDialog");
 
-Task<bool> SelectLanguageAsync(CancellationToken token) {
-    auto& localization = MainScene::Current()->LocalizationManager;
+Task<bool> SelectLanguageAsync(LocalizationManager& localization, CancellationToken token) {
     const auto code = co_await ShowAsync<LanguageCode>(
         GetDialogGroup(), std::make_shared<LanguageSelectionDialogModel>(localization), token);
     const bool isKept = localization.IsLanguageSelected && code == localization.LanguageCode();

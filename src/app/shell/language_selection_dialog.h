@@ -21,6 +21,6 @@ struct LanguageSelectionDialogModel : BindableBase {
 };
 
 // Lets the player choose, and gives the game that language. True when there is something to show anew.
-Task<bool> SelectLanguageAsync(CancellationToken token);
+Task<bool> SelectLanguageAsync(LocalizationManager& localization, CancellationToken token);
 
 }  // namespace pelmora

@@ -4,7 +4,6 @@
 #include "app/shell/loading.h"
 #include "app/shell/main_scene.h"
 #include "app/shell/movie_player.h"
-#include "app/shell/title_setting_dialog.h"
 #include "gamemodels/dungeon_model.h"
 #include "platform/app_info.h"
 #include "tasks/combinators.h"
@@ -56,8 +55,8 @@ Task<std::optional<NavigationType>> StartupTitlePage::DecideAsync() {
     const auto& runs = Runs();
     const auto group = GetDialogGroup();
     auto navigation = NavigationType::Forward;
-    auto& localization = MainScene::Current()->LocalizationManager;
-    if (!localization.IsLanguageSelected && co_await SelectLanguageAsync(NavigationToken))
+    auto& localization = *GetDataBagValue<LocalizationManager>(*this);
+    if (!localization.IsLanguageSelected && co_await SelectLanguageAsync(localization, NavigationToken))
         navigation = NavigationType::Refresh;
     if (!runs.Parent.IsLoaded() && !co_await localization.LoadSyncResultAsync()) co_return std::nullopt;
 
@@ -109,8 +108,8 @@ Task<> StartupTitlePage::DeleteDungeonInterruptionData() {
 
 Task<> StartupTitlePage::ShowTitleSettingDialogAsync(bool isCloudMenu) {
     const engine::Handle<StartupTitlePage> self = *this;
-    const auto model = std::make_shared<TitleSettingDialogModel>(
-        ViewModel()->GameModel, *GetDataBagValue<ICloudStorage>(*this), Runs().HasStoredRun(), isCloudMenu);
+    const auto model = GetDialogModels(*this).CreateTitleSetting(
+        *GetDataBagValue<ICloudStorage>(*this), *GetDataBagValue<LoadingIndicator>(*this), isCloudMenu);
     if (co_await ShowAsync<bool>(GetDialogGroup(), model) && self) _start.TrySetResult(NavigationType::Refresh);
 }
 

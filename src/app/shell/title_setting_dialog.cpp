@@ -2,6 +2,7 @@
 
 #include "app/shell/cloud_flows.h"
 #include "app/shell/current_dialog_group.h"
+#include "app/shell/dialog_model_factory.h"
 #include "app/shell/language_selection_dialog.h"
 #include "app/shell/localization_manager.h"
 #include "app/shell/option_menu_content.h"
@@ -25,18 +26,18 @@ class TitleSettingDialog final : public OptionMenuDialogBase<TitleSettingDialogM
     }
     Rows OptionRows() {
         const auto& localization = *GetDataBagValue<LocalizationManager>(*this);
-        return {Row(Options::VolumeSettings(),
-                    [this] {
-                        pelmora::ShowAsync(GetDialogGroup(),
-                                           std::make_shared<SoundSettingDialogModel>(ViewModel()->Game.OptionModel))
-                            .FireAndForget();
-                    }),
-                Row(Format(Options::ChangeLanguageSettingFormat(), localization.CurrentLanguageDisplayName()),
-                    [this] { ChangeLanguage().FireAndForget(); })};
+        return {
+            Row(Options::VolumeSettings(),
+                [this] {
+                    pelmora::ShowAsync(GetDialogGroup(), GetDialogModels(*this).CreateSoundSetting()).FireAndForget();
+                }),
+            Row(Format(Options::ChangeLanguageSettingFormat(), localization.CurrentLanguageDisplayName()),
+                [this] { ChangeLanguage().FireAndForget(); })};
     }
     Task<> ChangeLanguage() {
         const engine::Handle<TitleSettingDialog> self = *this;
-        if (co_await SelectLanguageAsync(NavigationToken) && self) Close(true);
+        if (co_await SelectLanguageAsync(*GetDataBagValue<LocalizationManager>(*this), NavigationToken) && self)
+            Close(true);
     }
     // They go on when the dialog has closed.
     Rows CloudRows() {

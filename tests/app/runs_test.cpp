@@ -1,0 +1,514 @@
+// Runs through the real pages, from the title or the home and back. Pictures lie in build/PRESET/shots.
+#include "app/dungeonpage/dungeon_page.h"
+#include "app/shell/replay_check.h"
+#include "base/serializer.h"
+#include "dungeon/view/key_pad.h"
+#include "dungeon/whole_run.h"
+#include "faults/session.h"
+#include "gamemodels/expedition_model.h"
+#include "masterdata/gift.h"
+
+namespace pelmora {
+namespace {
+
+using Names = std::vector<std::string>;
+constexpr int32_t kCellar = 2, kTimeAttack = 10, kPuzzle = 11;
+constexpr int32_t kSword = 100, kEscapeScroll = 610, kRedrawCrystal = 1404, kRefillCrystal = 1407;
+
+struct RunSession : Session {
+    explicit RunSession(FaultyDisk::Content files = Household(), const std::string& language = "en")
+        : Session(std::move(files)), Language(language) {
+        Play("seed 5\n language " + language + "\n wait 100");
+    }
+
+    std::string Group() { return Scene().GroupNavigator.CurrentGroupKey(); }
+    ItemModel& Items() { return *Game().ItemModel; }
+    MainSystem* Run() {
+        const auto* page = dynamic_cast<DungeonPage*>(Scene().GroupNavigator.CurrentPage());
+        return page ? page->Run() : nullptr;
+    }
+    std::string TopDialog() {
+        const auto dialogs = Scene().DialogManager.Dialogs();
+        return dialogs.empty() ? "" : dialogs.back()->Name;
+    }
+    bool IsAsked() { return Run() && Run()->HasFloor() && Run()->State() == GameState::WaitInput; }
+    bool IsDramaPlaying() { return static_cast<DramaLauncher&>(Scene().DramaManager()).IsPlaying(); }
+    void WaitUntil(const std::function<bool()>& condition) {
+        for (int ticks = 0; !condition(); ticks++) {
+            if (ticks == 30000) throw std::runtime_error("nothing goes on: " + Player.State());
+            Player.Wait(1);
+        }
+    }
+    // Until the run asks for a command, a dialog has opened or the page is left.
+    void Idle() {
+        WaitUntil([&] { return IsAsked() || !TopDialog().empty() || Group() != "Dungeon"; });
+        if (!TopDialog().empty()) Player.Wait(30);
+    }
+    void Tap(const std::string& name) {
+        const auto* object = engine::TouchableObject(Player.Game().Engine(), name);
+        if (!object) Player.Tap(name);
+        if (object) Player.Touch(object->Rect()->WorldRect().Center(), object->Rect()->WorldRect().Center(), 2);
+        Player.Wait(30);
+    }
+    void Show(std::shared_ptr<DungeonGroupModel> model) {
+        Scene().GroupNavigator.NavigateAsync("Dungeon", std::move(model)).FireAndForget();
+        WaitUntil([&] { return Run() != nullptr; });
+    }
+    void Enter(int32_t dungeon, int32_t floor = 1, int32_t character = 1) {
+        Player.Enter(dungeon, character, floor);
+        WaitUntil([&] { return IsAsked(); });
+    }
+    void Do(const PlayerActRecord& command) {
+        Run()->Execute(command);
+        Idle();
+    }
+    ItemRef Give(int32_t masterId, int32_t value = 0, std::optional<BonusAbility> bonus = {}) {
+        const auto item = Run()->ItemFactory.CreateWithValue(*Game().Masters()->GetItem(masterId), value, bonus);
+        Run()->Player().AddItem(item);
+        Run()->Player().IdentifyItemDirectly(*item);
+        return item;
+    }
+    int32_t FirstOf(ItemCategoryType type) {
+        return std::ranges::find(Game().Masters()->Items(), type, &ItemMaster::Type)->Id;
+    }
+
+    // ── the ways out
+
+    void TakeStairs() {  // without walking there, so no replay can follow
+        Run()->Player().UpdateLoc(Run()->Floor().StairsLoc());
+        Run()->KeyPad().Search.OnNext();
+        Player.Wait(30);
+        Tap("positive");
+    }
+    void WalkToStairs() {
+        while (TopDialog().empty()) {
+            PathFinderMap map(Run()->Floor());
+            const Loc from = Run()->Player().Loc();
+            const auto path =
+                AStarPathFinder(10000, true)
+                    .GetReversalPath(from.ToGraphPosition(), Run()->Floor().StairsLoc().ToGraphPosition(), map);
+            const Dir way = from.Toward(Loc::FromGraphPosition(path.at(path.size() - 2)));
+            Do({Run()->FindEnemy(from.Forward(way)) ? PlayerActType::Attack : PlayerActType::Move, way});
+        }
+        Tap("positive");
+    }
+    void Escape() { Do({PlayerActType::UseOwnItem, Dir::S, Give(kEscapeScroll)->Id}); }
+    void Starve() {
+        Run()->Player().UpdateHp(0);
+        Do({PlayerActType::Stepping, Dir::S});
+    }
+    void GiveUp() {
+        Tap("menu");
+        Player.Tap("Give up");
+        for (Player.Wait(30); TopDialog() == "CommonDialog";) Tap("positive");
+    }
+
+    // Closes every dialog with the back key until the dungeon page is left, and gives their names.
+    Names CloseAll(const std::string& shots = "") {
+        Names names;
+        for (Idle(); Group() == "Dungeon" && !IsAsked(); Idle()) {
+            names.push_back(TopDialog());
+            if (!shots.empty()) Look(shots + "-" + names.back());
+            const engine::Handle dialog = *Scene().DialogManager.Dialogs().back();
+            WaitUntil([&] {
+                if (dialog && !dialog->IsClosing()) Play("key Escape");
+                return !dialog;
+            });
+        }
+        return names;
+    }
+    void Look(const std::string& name) {
+        auto& engine = Player.Game().Engine();
+        for (const auto& text : engine::SeenTexts(engine))
+            EXPECT_FALSE(text.IsCut) << name << " in " << Language << " cuts \"" << text.Words << "\"";
+        if (!_screen) _screen = std::make_unique<engine::Screen>(engine, engine::ScreenOptions{.hidden = true});
+        std::filesystem::create_directories(BINARY_DIR "/shots");
+        _screen->Save(BINARY_DIR "/shots/run-" + name + "-" + Language + ".png");
+    }
+    void CloseScreen() { _screen.reset(); }  // before its engine ends
+
+    const std::string Language;
+
+private:
+    std::unique_ptr<engine::Screen> _screen;
+};
+
+// What is written to the developer log.
+struct Log {
+    ~Log() { std::clog.rdbuf(Before); }
+    bool Has(const std::string& event) const {
+        return Text.str().find("Analytics: " + event + "\n") != std::string::npos;
+    }
+    std::ostringstream Text;
+    std::streambuf* Before = std::clog.rdbuf(Text.rdbuf());
+};
+
+const std::string kGift = "OneTimeGiftItemDialog", kSalvaged = "DungeonSalvagedItemDialog",
+                  kLaps = "AdventureResultLapRecordDialog", kReport = "AdventureResultDetailDialog",
+                  kRanking = "AdventureResultSelectionDialog", kStars = "AchievementAnimationDialog",
+                  kQuestion = "CommonDialog";
+
+TEST(FirstStart, LeadsOverLanguageOpeningAndTutorialToTheHome) {
+    RunSession game({}, "ask");
+    game.Player.SetIsWatched(true);
+    game.Start();
+    game.Play("tap English\n wait 5\n tap Confirm");
+    // Reads on through scenes and advice.
+    const auto readUntil = [&](const std::function<bool()>& condition) {
+        game.WaitUntil([&] {
+            if (game.IsDramaPlaying() || !game.TopDialog().empty()) game.Play("key X\n wait 10");
+            return condition();
+        });
+    };
+    game.WaitUntil([&] { return game.IsDramaPlaying(); });
+    game.Player.Wait(200);
+    game.Look("opening");
+    EXPECT_FALSE(game.Runs().HasStoredRun() || game.Runs().IsOpeningRead());
+    for (const int32_t floor : {1, 2, 3}) {
+        readUntil([&] { return game.IsAsked(); });
+        EXPECT_TRUE(game.Run()->Dungeon().IsTutorial() && game.Runs().IsOpeningRead());
+        EXPECT_EQ(game.Run()->Dungeon().FloorNumber, floor);
+        game.TakeStairs();
+    }
+    readUntil([&] { return game.Group() == "Home"; });
+    EXPECT_TRUE(game.Runs().IsTutorialCleared());
+
+    game.CloseScreen();
+    game.Play("restart");
+    game.Start();
+    EXPECT_EQ(game.Group(), "Home");
+}
+
+TEST(Credits, TheMusicComesBackThoughTheMenuIsClosedAtOnce) {
+    RunSession game;
+    game.Play("home\n tap options\n wait 30\n tap Credits\n wait 90");
+    const auto music = [&] { return GetCurrentBgm(*game.Scene().GroupNavigator.CurrentPage()); };
+    EXPECT_EQ(music(), GetPlayList(Musics::BgmTitle));
+    game.Play("key Escape\n wait 15\n key Escape\n wait 25");
+    EXPECT_EQ(game.TopDialog(), "");
+    game.Player.Wait(60);
+    EXPECT_EQ(music(), GetPlayList(Musics::BgmHome));
+}
+
+// ── the end of a run
+
+TEST(RunEnd, EachKindShowsItsDialogsAndBringsHomeWhatItShould) {
+    const struct {
+        int32_t dungeon, floor;
+        void (RunSession::*end)();
+        Names dialogs;
+        std::string event;
+        size_t baggage;  // of two swords, one of them equipped
+        bool isGoldKept;
+    } kCases[] = {
+        {kCellar,
+         10,
+         &RunSession::TakeStairs,
+         {kGift, kSalvaged, kReport, kRanking, kStars},
+         "FinishDungeon 2",
+         2,
+         true},
+        {kCellar, 1, &RunSession::Escape, {kSalvaged, kReport, kRanking}, "GameOverDungeon 2", 2, true},
+        {kCellar, 1, &RunSession::Starve, {kQuestion, kSalvaged, kReport, kRanking}, "GameOverDungeon 2", 1, false},
+        {kCellar, 1, &RunSession::GiveUp, {}, "GameOverDungeon 2", 0, false},
+        // These allow no items: the baggage waits at home.
+        {kTimeAttack,
+         10,
+         &RunSession::TakeStairs,
+         {kGift, kLaps, kReport, kRanking, kGift, kStars},
+         "FinishDungeon 10",
+         2,
+         true},
+        {kTimeAttack, 1, &RunSession::Starve, {kLaps, kReport, kRanking}, "GameOverDungeon 10", 2, false},
+        {kPuzzle, 10, &RunSession::TakeStairs, {kGift, kStars}, "ClearPuzzleDungeon 10", 2, false},
+        {kPuzzle, 1, &RunSession::Starve, {kQuestion}, "GameOverDungeon 11", 2, false},
+    };
+    for (const auto& c : kCases) {
+        SCOPED_TRACE("case " + std::to_string(&c - kCases));
+        RunSession game;
+        const Log log;
+        game.Enter(c.dungeon, c.floor);
+        game.Run()->Player().Gold = 7;  // gifts hold round sums only
+        (game.*c.end)();
+        EXPECT_EQ(game.CloseAll(), c.dialogs);
+        EXPECT_EQ(game.Group(), "Home");
+        EXPECT_TRUE(log.Has(c.event)) << log.Text.str();
+        EXPECT_EQ(game.Items().BaggageItems().Count(), c.baggage);
+        EXPECT_EQ(game.Items().EquippedWeapon().has_value(), c.baggage > 0);
+        EXPECT_EQ(game.Items().Gold().Item() % 10, c.isGoldKept ? 7 : 0);
+        EXPECT_EQ(game.Runs().GetTotalPlayCount(c.dungeon), 1);
+        EXPECT_FALSE(game.Runs().HasStoredRun());
+    }
+}
+
+TEST(RunEnd, TheTutorialLeavesAFullBaggageAlone) {
+    RunSession game;
+    game.Enter(Session::kTutorial, 3);
+    EXPECT_TRUE(game.Run()->Player().Items().empty());
+    game.Play("kill");
+    game.Start();
+    game.Tap("positive");
+    game.WaitUntil([&] { return game.IsAsked(); });
+    game.Give(kSword, 9);
+    game.TakeStairs();
+    EXPECT_EQ(game.CloseAll(), (Names{kSalvaged, kReport}));
+    EXPECT_EQ(game.Items().BaggageItems().Count(), 2u);
+    EXPECT_EQ(game.Items().EquippedWeapon().value().Value, 2);
+    EXPECT_EQ(game.Items().StorehouseItems().Items().back().Value, 9);
+}
+
+// A pending result of the time attack, as a kill during the clear sequence leaves it.
+FaultyDisk::Content ClearedTimeAttack(int32_t seconds) {
+    RunSession game;
+    game.Runs().DungeonResultManager.Save({.Version = kRecordVersion,
+                                           .DungeonId = kTimeAttack,
+                                           .FloorNumber = 10,
+                                           .ElapsedTime = seconds,
+                                           .PlayerCharacterMasterId = 1,
+                                           .PlayerInterruptionData = PlayerInterruptionData()});
+    return game.Disk.Files;
+}
+
+TEST(RunEnd, TheLastFloorsGiftSurvivesAKillAndTheTargetTimeItselfWins) {
+    for (const int32_t seconds : {900, 901}) {
+        RunSession game(ClearedTimeAttack(seconds));
+        game.Start();
+        game.WaitUntil([&] { return game.Group() == "Dungeon"; });
+        EXPECT_EQ(std::ranges::count(game.CloseAll(), kGift), seconds == 900 ? 2 : 1);
+        EXPECT_EQ(game.Runs().IsAchievedTimeAttack(), seconds == 900);
+        EXPECT_FALSE(game.Runs().GetDungeonReward(1, kTimeAttack, 10));
+    }
+}
+
+TEST(RunEnd, IsPaidOnceWhereverItWasCutOff) {
+    using enum FaultyDisk::Access;
+    const std::pair<FaultyDisk::Access, std::string> kFaults[] = {
+        {Write, "receipt.dat"},     {Write, "-replaydata.dat"},     {Write, "ranking.dat"},
+        {Write, "SyncResult.dat1"}, {Rename, "resulting_data.dat"}, {Rename, "receipt.dat"}};
+    for (const auto& [access, file] : kFaults) {
+        SCOPED_TRACE(file);
+        RunSession game;
+        game.Enter(kCellar);
+        game.Run()->Player().Gold = 700;
+        game.Run()->Execute({PlayerActType::UseOwnItem, Dir::S, game.Give(kEscapeScroll)->Id});
+        game.Disk.Decide = [&, access = access, file = file](FaultyDisk::Access asked, const std::string& path) {
+            const bool isOver =
+                game.Disk.Files.contains("/Cache/resulting_data.dat") || game.Runs().GetTotalPlayCount(kCellar);
+            return isOver && asked == access && path.ends_with(file) ? FaultyDisk::Fault::Before
+                                                                     : FaultyDisk::Fault::None;
+        };
+        for (game.Idle(); game.TopDialog() == kSalvaged; game.Idle()) game.Tap("close");
+        EXPECT_TRUE(game.ShowsIOError());
+        const bool isReplayLost = file == "-replaydata.dat";
+        if (isReplayLost) game.CloseAll();
+        game.Disk.Mend();
+        game.Play("calendar 1\n kill");
+        game.Start();
+        game.Player.Wait(60);
+        game.CloseAll();
+
+        EXPECT_EQ(game.Items().Gold().Item(), 5700);
+        EXPECT_EQ(game.Items().BaggageItems().Count(), 2u);
+        const auto ranking = game.Runs().RankingStorage.GetRanking(kCellar);
+        ASSERT_EQ(ranking.size(), 1u);
+        EXPECT_EQ(ValidateReplayDataFile(ranking[0], game.Runs()).Ok, !isReplayLost);
+        EXPECT_EQ(std::ranges::count_if(game.Disk.Files, [](auto& f) { return f.first.ends_with("replaydata.dat"); }),
+                  !isReplayLost);
+
+        // What the first result has left behind doesn't keep the next one from being paid.
+        game.Enter(kCellar);
+        game.Run()->Player().Gold = 30;
+        game.Escape();
+        game.CloseAll();
+        EXPECT_EQ(game.Items().Gold().Item(), 5730);
+    }
+}
+
+// ── gifts, expeditions and replays
+
+TEST(DungeonGift, IsGivenAtItsFloorsStairsOnce) {
+    RunSession game;
+    for (const auto& dialogs : {Names{kGift}, Names{}}) {
+        game.Enter(kCellar, 5);
+        EXPECT_EQ(game.Runs().GetDungeonReward(1, kCellar, 5) != nullptr, !dialogs.empty());
+        const auto owned = [&] {
+            return std::pair(game.Items().StorehouseItems().Count(), game.Items().Gold().Item());
+        };
+        const auto before = owned();
+        game.TakeStairs();
+        EXPECT_EQ(game.CloseAll(), dialogs);
+        EXPECT_EQ(owned() != before, !dialogs.empty());
+        EXPECT_EQ(game.Run()->Dungeon().FloorNumber, 6);
+        game.GiveUp();
+        game.CloseAll();
+    }
+}
+
+TEST(Expedition, IsPresentedWithItsRewardsAndLeadsHome) {
+    RunSession game;
+    const auto result = game.Game().ExpeditionModel->ExecExpedition(game.Game().Masters()->Expeditions().at(0), 2);
+    game.Show(std::make_shared<DungeonGroupModel>(game.Game(), result.value()));
+    game.Player.Wait(290);
+    game.Look("expedition");
+    EXPECT_EQ(game.CloseAll("expedition"), Names{"ExpeditionResultDialog"});
+    EXPECT_EQ(game.Group(), "Home");
+    EXPECT_EQ(game.Items().BaggageItems().Count(), 2u);
+    EXPECT_FALSE(game.Runs().HasStoredRun());
+}
+
+TEST(StoredReplay, PlaysToTheSameEndFromReportHomeAndTextAndGivesNothing) {
+    RunSession game;
+    game.Items().ResetItems({}, {{1, kSword, 99}, {2, game.FirstOf(ItemCategoryType::Shield), 99}}, {1, 2});
+    game.Enter(kCellar, 10);
+    game.WalkToStairs();
+    const int32_t turns = game.Run()->Dungeon().DungeonTurnCount;
+    for (game.Idle(); game.TopDialog() != kReport; game.Idle()) game.Tap("close");
+    game.Runs().DebugUnopenedDungeonRewards();
+    const auto files = game.Disk.Files;
+
+    const auto watch = [&](bool endsWithReport) {
+        int32_t reached = 0;
+        bool hasReport = false;
+        game.WaitUntil([&] { return game.Run() && game.Run()->HasFloor() && game.Run()->IsReplaying(); });
+        game.WaitUntil([&] {
+            if (game.Run()) reached = game.Run()->Dungeon().DungeonTurnCount;
+            hasReport |= game.TopDialog() == "AdventureResultDetailReplayDialog";
+            return game.Group() != "Dungeon" || game.TopDialog() == kReport;
+        });
+        EXPECT_EQ(reached, turns);
+        EXPECT_EQ(hasReport, endsWithReport);
+        EXPECT_TRUE(game.Runs().GetDungeonReward(1, kCellar, 10));
+    };
+    game.Tap("replay");
+    watch(true);
+    EXPECT_TRUE(game.Disk.Files == files);
+    EXPECT_EQ(game.CloseAll("replayed"), (Names{kReport, kRanking, kStars}));
+
+    const auto result = game.Runs().RankingStorage.GetRanking(kCellar).at(0);
+    const auto text = ToJson(game.Runs().DungeonReplayStorage.Read(result.ReplayDataFileNamePrefix()).value());
+    for (const auto& request : {DungeonGroupModelParameter(result), DungeonGroupModelParameter(text)}) {
+        game.Player.Wait(120);
+        game.Show(std::make_shared<DungeonGroupModel>(game.Game(), request));
+        watch(request.AdventureResult.has_value());
+        EXPECT_EQ(game.Group(), "Home");
+    }
+    EXPECT_EQ(game.Runs().GetTotalPlayCount(kCellar), 1);
+}
+
+TEST(StoredReplay, TheCheckSaysWhyItCannotBeWatched) {
+    using Texts = TermDefinition::Common;
+    RunSession game;
+    game.Enter(kCellar);
+    game.Escape();
+    game.CloseAll();
+    const auto& runs = game.Runs();
+    const auto result = game.Runs().RankingStorage.GetRanking(kCellar).at(0);
+    const auto prefix = result.ReplayDataFileNamePrefix();
+    const auto sound = runs.DungeonReplayStorage.Read(prefix).value();
+    const auto whyNot = [&] {
+        const auto check = ValidateReplayDataFile(result, runs);
+        EXPECT_EQ(check.Ok, check.ErrorMessage.empty());
+        return check.ErrorMessage;
+    };
+    EXPECT_EQ(whyNot(), "");
+    game.Disk.Break(FaultyDisk::Access::Read);
+    EXPECT_EQ(whyNot(), Texts::IOErrorMessage());
+    game.Disk.Mend();
+    void (*const kDamages[])(DungeonReplayData&) = {
+        [](DungeonReplayData& r) { r.HistoryData->Version--; }, [](DungeonReplayData& r) { r.HistoryData->Version++; },
+        [](DungeonReplayData& r) { r.HistoryData->ActHistoryData = {0xFF00}; },
+        [](DungeonReplayData& r) { r.InterruptionData.reset(); },
+        [](DungeonReplayData& r) { r.InterruptionData->DungeonId = 999; }};
+    for (const auto damage : kDamages) {
+        auto replay = sound;
+        damage(replay);
+        runs.DungeonReplayStorage.Save(prefix, replay);
+        EXPECT_EQ(whyNot(), Texts::CannotReplayDueToApplicationOldErrorMessage());
+    }
+    game.Disk.Files.at("/Cache/" + prefix + "-replaydata.dat").resize(20);
+    EXPECT_EQ(whyNot(), Texts::CannotReplayDueToApplicationOldErrorMessage());
+    runs.DungeonReplayStorage.Delete(prefix);
+    EXPECT_EQ(whyNot(), Texts::ReplayDataNotFoundErrorMessage());
+}
+
+// ── the dialogs about items
+
+TEST(TargetCrystals, AskForTheirTargetAndAConfirmationAndThenWork) {
+    for (const std::string language : {"ja", "en", "zht"}) {
+        RunSession game(Session::Household(), language);
+        game.Enter(kCellar);
+        const auto& player = game.Run()->Player();
+        const BonusAbility bonus{1, Ability{AbilityType(1000), 110}};
+        const auto sword = game.Give(kSword + 1, 0, bonus), wand = game.Give(game.FirstOf(ItemCategoryType::Wand), 3);
+        for (const auto& [id, target] : {std::pair(kRedrawCrystal, sword), std::pair(kRefillCrystal, wand)}) {
+            const auto crystal = game.Give(id);
+            game.Play("tap 96 1030\n wait 30");
+            game.Tap(crystal->Master().Name);
+            game.Tap("use");
+            game.Idle();
+            game.Look("target-" + std::to_string(id));
+            game.Tap(target->Master().Name);
+            game.Look("confirm-" + std::to_string(id));
+            game.Play("pad A\n wait 30\n pad B\n wait 30");  // A means nothing here, and B leads back to the list
+            ASSERT_EQ(game.TopDialog(), "DungeonTargetItemSelectionDialog");
+            game.Tap(target->Master().Name);
+            game.Tap("shuffle");
+            game.Idle();
+            EXPECT_TRUE(game.IsAsked() && player.Crystals().empty());
+        }
+        EXPECT_NE(sword->BonusAbility, bonus);
+        EXPECT_GT(wand->Value(), 3);
+    }
+}
+
+TEST(FullBaggage, IsScrolledByButtonsShownWholeInAReplayAndListedAtTheEnd) {
+    for (const std::string language : {"ja", "en", "zht"}) {
+        RunSession game(Session::Household(), language);
+        // The largest baggage there is, with the longest names.
+        std::vector<const ItemMaster*> longest;
+        for (const auto& item : game.Game().Masters()->Items())
+            if (item.Type <= ItemCategoryType::Wand && item.Id != kEscapeScroll) longest.push_back(&item);
+        std::ranges::stable_sort(longest, std::greater(), [](const ItemMaster* item) { return item->Name.size(); });
+        std::vector<Item> baggage{{.Id = 1, .ItemMasterId = kSword, .Value = 12, .IsCursed = true}};
+        for (int32_t id = 2; id < 24; id++) baggage.push_back({id, longest[id - 2]->Id, 12});
+        baggage.push_back({24, kEscapeScroll});
+        game.Items().ResetItems({}, baggage, {1});
+        game.Enter(kCellar, 1, 3);
+
+        const auto first = game.Game().Masters()->GetItem(kSword)->Name;
+        const auto last = game.Game().Masters()->GetItem(kEscapeScroll)->Name;
+        const auto canPress = [&](const std::string& name) {
+            return game.Scene().LowerPanel().FindDeep(name)->GetComponent<engine::Selectable>()->IsInteractable();
+        };
+        game.Play("tap 96 1180\n wait 30");
+        game.Look("baggage");
+        EXPECT_TRUE(!canPress("top") && canPress("bottom") && !game.Shows(last));
+        game.Tap("bottom");
+        game.Tap("top");
+        EXPECT_TRUE(game.Shows(first));
+        game.Tap("bottom");
+        game.Tap(last);
+        game.Look("operation");
+        game.Tap("close");
+        EXPECT_TRUE(canPress("top") && !canPress("bottom"));  // it is where it was left
+        game.Tap(last);
+        game.Tap("use");
+        game.Idle();
+
+        ASSERT_EQ(game.TopDialog(), kSalvaged);
+        EXPECT_TRUE(game.Shows(TermDefinition::DungeonPage::RemoveEquipmentStateOfCursedItems()));
+        game.Look("salvaged");
+        game.Tap("close");
+        game.Tap("replay");
+        for (const char* moment : {"replay-start", "replay-use"}) {
+            game.WaitUntil([&] { return game.TopDialog() == "DungeonItemSelectionReplayDialog"; });
+            game.Player.Wait(120);
+            game.Look(moment);
+            EXPECT_TRUE(game.Shows(first) && game.Shows(last));
+            game.WaitUntil([&] { return game.TopDialog().empty(); });
+        }
+    }
+}
+
+}  // namespace
+}  // namespace pelmora
