@@ -6,6 +6,7 @@
 //         void OnChosen(LanguageRowModel& row) override { Close(row.Code); }
 //     };
 #pragma once
+#include "engine/layout.h"
 #include "navigation/dialog.h"
 #include "ui/list_view.h"
 
@@ -23,6 +24,15 @@ protected:
             Put(*_list, now);
             _empty->Object().SetActive(now.empty());
         });
+    }
+    // Makes the window as short as a few rows of the standard height allow; the template's height is the most.
+    void ShrinkToRows(size_t rowCount) {
+        constexpr float kRowHeight = 88, kGap = 8;
+        const engine::SceneObject& choices = *_list->Object().Parent();
+        auto& height = choices.GetComponent<engine::LayoutElement>()->Height;
+        height.Min = height.Preferred =
+            std::clamp(float(rowCount) * (kRowHeight + kGap) - kGap, kRowHeight, height.Preferred);
+        engine::MarkLayout(*choices.Parent());
     }
     ListView& List() const { return *_list; }
 

@@ -1,7 +1,6 @@
 #include "app/storehouse/selling_dialogs.h"
 
 #include "app/shell/current_dialog_group.h"
-#include "engine/layout.h"
 #include "gamemodels/item_model.h"
 #include "masterdata/item.h"
 #include "navigation/list_dialog.h"
@@ -22,17 +21,6 @@ HomeItemSellingDialogModel::HomeItemSellingDialogModel(const ItemModel& itemMode
 HomeFeedItemSellingDialogModel::HomeFeedItemSellingDialogModel(const std::vector<Item>& items)
     : ContentModels(CreateItemRows(items)) {}
 
-namespace {
-// The template's height is the most that the list takes; a few rows leave no gap below them.
-void ShrinkToRows(const ListView& list, size_t rowCount) {
-    constexpr float kRowHeight = 88, kGap = 8;
-    const auto& frame = *list.Object().Parent();
-    auto& height = frame.GetComponent<engine::LayoutElement>()->Height;
-    height.Min = height.Preferred = std::min(height.Preferred, float(rowCount) * (kRowHeight + kGap) - kGap);
-    engine::MarkLayout(*frame.Parent());
-}
-}  // namespace
-
 class HomeItemSellingDialog final : public ListDialog<HomeItemSellingDialogModel, ItemRowModel, bool> {
     Part<engine::Text> _total{this, "total"};
     Part<CommonButton> _ok{this, "ok"};
@@ -43,7 +31,7 @@ class HomeItemSellingDialog final : public ListDialog<HomeItemSellingDialogModel
     }
     void Bind(HomeItemSellingDialogModel& model) override {
         ShowRows(model.ContentModels);
-        ShrinkToRows(List(), model.ContentModels.size());
+        ShrinkToRows(model.ContentModels.size());
         Show(_total, FormatGold(model.TotalPrice));
         OnClick(_ok, [this, &model] { model.ContainsEquippedItem ? RunFlow(ConfirmEquippedAsync()) : Close(true); });
     }
@@ -59,7 +47,7 @@ REGISTER_VIEW(HomeItemSellingDialog, "Dialogs/HomeItemSellingDialog");
 class HomeFeedItemSellingDialog final : public ListDialog<HomeFeedItemSellingDialogModel, ItemRowModel> {
     void Bind(HomeFeedItemSellingDialogModel& model) override {
         ShowRows(model.ContentModels);
-        ShrinkToRows(List(), model.ContentModels.size());
+        ShrinkToRows(model.ContentModels.size());
     }
 };
 REGISTER_VIEW(HomeFeedItemSellingDialog, "Dialogs/HomeFeedItemSellingDialog");

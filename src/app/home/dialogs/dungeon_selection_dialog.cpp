@@ -5,7 +5,6 @@
 #include "app/shell/current_dialog_group.h"
 #include "app/shell/dialog_model_factory.h"
 #include "drama/help_manager.h"
-#include "engine/layout.h"
 #include "gamemodels/dungeon_model.h"
 #include "navigation/list_dialog.h"
 #include "ui/images.h"
@@ -45,16 +44,10 @@ REGISTER_VIEW(DungeonSelectionContent, "Contents/DungeonSelectionContent");
 
 class DungeonSelectionDialog final
     : public ListDialog<DungeonSelectionDialogModel, DungeonSelectionContentModel, const DungeonMaster*> {
-    Part<engine::LayoutElement> _choices{this, "choices"};
-
     void Bind(DungeonSelectionDialogModel& model) override {
         ShowRows(model.ContentModels);
         // A beginner's few dungeons stay within reach of the thumb.
-        constexpr float rowHeight = 96;
-        auto& height = _choices->Height;
-        height.Min = height.Preferred =
-            std::clamp(rowHeight * float(model.ContentModels.size()), rowHeight, height.Preferred);
-        engine::MarkLayout(_choices->Object());
+        ShrinkToRows(model.ContentModels.size());
 
         std::vector helpIds{HelpIdGetter::HomePageDungeonSelectionDialogOpened};
         for (const auto& row : model.ContentModels)
