@@ -5,10 +5,12 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <iostream>
 #include <random>
 #include <thread>
 
 #include "app/shell/program.h"
+#include "base/object_counter.h"
 #include "engine/device.h"
 #include "engine/speaker.h"
 #include "engine/window_events.h"
@@ -74,6 +76,9 @@ int Stop(LastWords words, const std::exception& cause) {
 }  // namespace
 
 int main() {
+#ifndef NDEBUG
+    const OnExitBehaviour leaks(std::clog);
+#endif
     try {
         const FolderLock lock(DataFolder());
         Program program({.dataFolder = DataFolder(),

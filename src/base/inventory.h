@@ -8,6 +8,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include <string>
 #include "base/identity.h"
 #include "tasks/events.h"
 
@@ -33,6 +34,44 @@ struct InventoryItemChangedArg {
         return {InventoryItemChangedAction::Reset, T{}, std::move(all)};
     }
 };
+
+namespace detail {
+// A record without a text form of its own is written as its id.
+template <class T>
+std::string ItemText(const T& item) {
+    if constexpr (requires { *item; })
+        return item ? ItemText(*item) : "";
+    else if constexpr (requires { item.ToString(); })
+        return item.ToString();
+    else if constexpr (std::is_same_v<T, std::string>)
+        return item;
+    else if constexpr (std::is_same_v<T, bool>)
+        return item ? "True" : "False";
+    else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>)
+        return std::to_string(int64_t(item));
+    else if constexpr (requires { item.Ticks; })
+        return std::to_string(item.Ticks);
+    else
+        return ItemText(IdentityOf(item));
+}
+}  // namespace detail
+
+// For logs: "Add item:5", "Reset oldItems:1,2,newItems:3,".
+template <class T>
+std::string ToString(const InventoryItemChangedArg<T>& change) {
+    constexpr const char* names[] = {"Add ", "Remove ", "Update ", "Reset "};
+    std::string text = names[size_t(change.Action)];
+    if constexpr (requires { *change.Item; })
+        if (change.Action == InventoryItemChangedAction::Remove && !change.Item) return text + "id:";
+    if (change.Action != InventoryItemChangedAction::Reset) return text + "item:" + detail::ItemText(change.Item);
+    const auto list = [&](const char* label, const std::vector<T>& items) {
+        if (!items.empty()) text += label;
+        for (const T& item : items) text += detail::ItemText(item) + ",";
+    };
+    list("oldItems:", change.OldItems);
+    list("newItems:", change.NewItems);
+    return text;
+}
 
 template <class T>
 class IChangeable {

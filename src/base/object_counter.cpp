@@ -2,6 +2,7 @@
 
 #include <map>
 #include <mutex>
+#include <ostream>
 
 namespace pelmora {
 
@@ -18,6 +19,17 @@ void ObjectCounter::Add(int count) const {
 std::vector<std::pair<std::string, int>> ObjectCounter::GetObjects() {
     const std::lock_guard lock(sync);
     return {objects.begin(), objects.end()};
+}
+
+int ObjectCounter::Count() const {
+    const std::lock_guard lock(sync);
+    return objects.at(_type);
+}
+
+OnExitBehaviour::~OnExitBehaviour() {
+    const auto leaked = ObjectCounter::GetObjects();
+    if (!leaked.empty()) _log << "on exit\nleaky objects:\n";
+    for (const auto& [type, count] : leaked) _log << type << ": " << count << "\n";
 }
 
 }  // namespace pelmora

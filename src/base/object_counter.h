@@ -1,4 +1,5 @@
 #pragma once
+#include <iosfwd>
 #include <string>
 #include <utility>
 #include <vector>
@@ -9,15 +10,26 @@ namespace pelmora {
 // left at the end of the program can be listed.
 class ObjectCounter {
 public:
-    explicit ObjectCounter(const char* type) : _type(type) { Add(1); }
+    explicit ObjectCounter(std::string type) : _type(std::move(type)) { Add(1); }
     ObjectCounter(const ObjectCounter& other) : ObjectCounter(other._type) {}
     ObjectCounter& operator=(const ObjectCounter&) { return *this; }
     ~ObjectCounter() { Add(-1); }
+    int Count() const;                                             // of its type, itself included
     static std::vector<std::pair<std::string, int>> GetObjects();  // types with any, by name
 
 private:
     void Add(int count) const;
-    const char* _type;
+    std::string _type;
+};
+
+// When it is destroyed, it lists the counted objects that are still alive, if there are any.
+class OnExitBehaviour {
+public:
+    explicit OnExitBehaviour(std::ostream& log) : _log(log) {}
+    ~OnExitBehaviour();
+
+private:
+    std::ostream& _log;
 };
 
 }  // namespace pelmora

@@ -8,7 +8,8 @@
 
 namespace pelmora {
 
-std::vector<Position> AStarPathFinder::GetReversalPath(Position start, Position goal, IMap& map) const {
+std::vector<Position> AStarPathFinder::GetReversalPath(Position start, Position goal, IMap& map,
+                                                       const std::function<void(const Progress&)>& onProgress) const {
     struct Node {
         Position position;
         int cost, parent;
@@ -36,6 +37,9 @@ std::vector<Position> AStarPathFinder::GetReversalPath(Position start, Position 
         open.push(rank(node, int(nodes.size())));
         nodes.push_back(node);
     };
+    const auto report = [&](Position primary, int trial) {
+        if (onProgress) onProgress({primary, [&](Position p) { return inside(p) && flag(p); }, trial + 1, trial});
+    };
     add({start, 0, -1});
     for (int trial = 0; trial < _maxTrials && !open.empty(); trial++) {
         const int index = std::get<2>(open.top());
@@ -52,8 +56,10 @@ std::vector<Position> AStarPathFinder::GetReversalPath(Position start, Position 
             std::vector<Position> path;
             for (int i = int(nodes.size()) - 1; i >= 0; i = nodes[size_t(i)].parent)
                 path.push_back(nodes[size_t(i)].position);
+            report(goal, trial);
             return path;
         }
+        report(from.position, trial);
     }
     return {};
 }

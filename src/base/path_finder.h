@@ -1,6 +1,7 @@
 // Finds a way between two cells of a grid by A*.
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 namespace pelmora {
@@ -28,11 +29,19 @@ public:
         virtual MoveTargetType CanMove(Position from, Position to) = 0;
     };
 
+    // Reported after each cell that was expanded; valid during the call only.
+    struct Progress {
+        Position PrimaryPosition;  // that cell, or the goal when it was reached
+        std::function<bool(Position)> OpenedNodePositions;
+        int ClosedNodeCount, NumTrial;
+    };
+
     AStarPathFinder(int maxTrials, bool isDiagonalMoveAllowed)
         : _maxTrials(maxTrials), _isDiagonalMoveAllowed(isDiagonalMoveAllowed) {}
 
     // From the goal back to the start, both included; empty when there is no way within the trials or no need for one.
-    std::vector<Position> GetReversalPath(Position start, Position goal, IMap& map) const;
+    std::vector<Position> GetReversalPath(Position start, Position goal, IMap& map,
+                                          const std::function<void(const Progress&)>& onProgress = {}) const;
 
 private:
     int _maxTrials;

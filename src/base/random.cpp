@@ -6,6 +6,23 @@
 
 namespace pelmora {
 
+namespace {
+
+// States are stored as little-endian words.
+std::vector<uint8_t> WriteWords(std::span<const uint32_t> words) {
+    std::vector<uint8_t> bytes;
+    for (const uint32_t word : words)
+        for (int shift = 0; shift < 32; shift += 8) bytes.push_back(uint8_t(word >> shift));
+    return bytes;
+}
+
+void ReadWords(std::span<const uint8_t> state, size_t stateLength, std::span<uint32_t> words) {
+    if (state.size() != stateLength) throw FormatException("no state of a generator");
+    for (size_t i = 0; i < words.size_bytes(); i++) words[i / 4] = words[i / 4] >> 8 | uint32_t(state[i]) << 24;
+}
+
+}  // namespace
+
 uint32_t XorshiftRandom::NextUInt() {
     auto& [x, y, z, w] = _state;
     const uint32_t t = x ^ x << 11;
@@ -14,29 +31,51 @@ uint32_t XorshiftRandom::NextUInt() {
 }
 
 std::vector<uint8_t> XorshiftRandom::SaveState() const {
-    std::vector<uint8_t> bytes;
-    for (const uint32_t word : _state)
-        for (int shift = 0; shift < 32; shift += 8) bytes.push_back(uint8_t(word >> shift));
-    return bytes;
+    return WriteWords(_state);
 }
 
 void XorshiftRandom::LoadState(std::span<const uint8_t> state) {
-    if (state.size() != StateLength) throw FormatException("no state of a generator");
-    for (size_t i = 0; i < StateLength; i++) {
-        uint32_t& word = _state[i / 4];
-        word = word >> 8 | uint32_t(state[i]) << 24;
-    }
+    ReadWords(state, StateLength, _state);
 }
 
 MersenneTwisterRandom::MersenneTwisterRandom(uint32_t seed) {
-    struct {
-        uint32_t word;
-        using result_type = uint32_t;
-        void generate(uint32_t* begin, uint32_t* end) {
-            for (; begin != end; ++begin, word *= 69069) *begin = word;
+    for (uint32_t& word : _words) word = std::exchange(seed, seed * 69069);
+}
+
+uint32_t MersenneTwisterRandom::NextWord() {
+    const size_t count = _words.size();
+    if (_next == count) {
+        for (size_t i = 0; i < count; i++) {
+            const uint32_t y = (_words[i] & 0x80000000) | (_words[(i + 1) % count] & 0x7FFFFFFF);
+            _words[i] = _words[(i + 397) % count] ^ y >> 1 ^ (y & 1 ? 0x9908B0DF : 0);
         }
-    } words{seed};
-    _engine.seed(words);
+        _next = 0;
+    }
+    return _words[_next++];
+}
+
+uint32_t MersenneTwisterRandom::NextUInt() {
+    uint32_t y = NextWord();
+    y ^= y >> 11;
+    y ^= y << 7 & 0x9D2C5680;
+    y ^= y << 15 & 0xEFC60000;
+    return y ^ y >> 18;
+}
+
+// The index does not fit into its byte. Any 624 words in a row determine the sequence, so the next 624 are saved, with
+// the index 0.
+std::vector<uint8_t> MersenneTwisterRandom::SaveState() const {
+    auto ahead = *this;
+    decltype(_words) words;
+    for (uint32_t& word : words) word = ahead.NextWord();
+    auto bytes = WriteWords(words);
+    bytes.push_back(0);
+    return bytes;
+}
+
+void MersenneTwisterRandom::LoadState(std::span<const uint8_t> state) {
+    ReadWords(state, StateLength, _words);
+    _next = state.back();
 }
 
 SeededRandom::SeededRandom(int32_t seed) {

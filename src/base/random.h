@@ -7,7 +7,6 @@
 #pragma once
 #include <array>
 #include <cstdint>
-#include <random>
 #include <span>
 #include <stdexcept>
 #include <utility>
@@ -59,10 +58,16 @@ class MersenneTwisterRandom final : public RandomBase {
 public:
     explicit MersenneTwisterRandom(uint32_t seed);
     using RandomBase::NextUInt;
-    uint32_t NextUInt() override { return uint32_t(_engine()); }
+    uint32_t NextUInt() override;
+
+    static constexpr size_t StateLength = 624 * 4 + 1;  // the words, then the index of the next one
+    std::vector<uint8_t> SaveState() const;
+    void LoadState(std::span<const uint8_t> state);  // throws FormatException when it is no such state
 
 private:
-    std::mt19937 _engine;
+    uint32_t NextWord();  // before tempering
+    std::array<uint32_t, 624> _words;
+    size_t _next = _words.size();
 };
 
 class SeededRandom {

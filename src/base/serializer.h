@@ -17,10 +17,20 @@ struct JsonSerializerFactory {
     using Deserializer = JsonDeserializer;
 };
 
+// A record that derives from this is serialized once: SerializeToBytes returns the same bytes until IsCached is reset.
+struct ICachedSerializable {
+    mutable std::string SerializedData;
+    mutable bool IsCached = false;
+};
+
 template <class Factory, class T>
 std::string SerializeToBytes(Factory, const T& value) {
+    const ICachedSerializable* cache = nullptr;
+    if constexpr (std::is_base_of_v<ICachedSerializable, T>) cache = &value;
+    if (cache && cache->IsCached) return cache->SerializedData;
     typename Factory::Serializer serializer;
     serializer.Serialize(value);
+    if (cache) cache->SerializedData = serializer.Full(), cache->IsCached = true;
     return std::string(serializer.Full());
 }
 template <class T, class Factory>

@@ -61,9 +61,20 @@ void Animator::Start() {
     if (!_current && !_states.empty() && _states.front().Loop) Enter(&_states.front());
 }
 
-void Animator::Enter(const AnimatorState* state) {
+void Animator::Play(std::string_view name, bool isForward) {
+    _trigger.clear();
+    Enter(name.empty() && !_states.empty() ? &_states.front() : Find(name), isForward);
+}
+
+void Animator::Finish() {
+    if (_current) Apply(*_current, 1);
+    Enter(nullptr);
+}
+
+void Animator::Enter(const AnimatorState* state, bool isForward) {
     const auto* left = std::exchange(_current, state);
     _time = 0;
+    _isForward = isForward;
     if (state) Apply(*state, 0);
     if (left) _exited.OnNext(*left);
     if (state && _current == state) _entered.OnNext(*state);
@@ -87,10 +98,11 @@ void Animator::LateStep() {
     const bool over = _time >= state.Length - 1e-4f;
     if (over && state.Loop && state.Length > 0) _time = std::fmod(_time, state.Length);
     Apply(state, over && !state.Loop ? 1 : _time / std::max(state.Length, 1e-4f));
-    if (over && !state.Loop && state.While.empty()) Enter(Find(state.Next));
+    if (over && !state.Loop && state.While.empty()) Enter(_isForward ? Find(state.Next) : nullptr);
 }
 
 void Animator::Apply(const AnimatorState& state, float share) {
+    if (!_isForward) share = 1 - share;
     for (const auto& track : state.Tracks) {
         auto* target = track.Target.empty() ? &Object() : Object().FindDeep(track.Target);
         if (!target) continue;

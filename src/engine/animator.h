@@ -46,6 +46,10 @@ public:
     float GetFloat(std::string_view name) const;
     std::vector<std::string> ParameterNames() const;  // of flags and numbers
 
+    // Enters the state at once; without a name, the first one. Played backwards, it leads to no next state.
+    void Play(std::string_view name, bool isForward = true);
+    void Finish();  // shows the last values of the current state and leaves it for none
+
     const AnimatorState* CurrentState() const { return _current; }  // null before the first and after the last one
     bool HasState(std::string_view name) const { return Find(name) != nullptr; }
     const Subject<const AnimatorState&>& StateEntered() const { return _entered; }
@@ -58,7 +62,7 @@ protected:
 
 private:
     const AnimatorState* Find(std::string_view name) const;
-    void Enter(const AnimatorState* state);
+    void Enter(const AnimatorState* state, bool isForward = true);
     void Apply(const AnimatorState& state, float share);
 
     std::vector<AnimatorState> _states;
@@ -66,6 +70,7 @@ private:
     const AnimatorState* _current = nullptr;
     std::string _trigger;
     float _time = 0;
+    bool _isForward = true;
     struct Place {
         Vec2 home, shown;
     };

@@ -1,6 +1,7 @@
 #include "engine/assets.h"
 
 #include <algorithm>
+#include <charconv>
 #include <filesystem>
 #include <stdexcept>
 #include <unordered_map>
@@ -13,6 +14,8 @@
 namespace pelmora::engine {
 
 namespace {
+
+constexpr std::string_view kRigFolder = "art/rigs/", kPageFolder = "art/pages/";
 
 std::string Lower(std::string_view text) {
     std::string out(text);
@@ -36,31 +39,40 @@ struct Assets::Bundle {
     struct Entry {
         std::shared_ptr<const AssetBundle> bundle;
         size_t number;
+        int firstPage;  // each bundle counts its atlas pages from 0; here they follow those of earlier bundles
+        std::string Load() const { return bundle->Load(number); }
     };
     AssetBundleManager bundles;
     std::unordered_map<std::string, Entry> entries;
     std::unordered_map<std::string, std::vector<SpriteRef>> sheets;
     std::unordered_map<std::string, std::string> names;  // what the game calls a drawing, and its own path
-    bool indexRead = false;
+    std::map<int, Entry> pages;
+    std::vector<Entry> artIndexes, soundIndexes;  // not read yet, in the order of their bundles
 
     std::optional<std::string> Read(const std::string& name) const {
         const auto found = entries.find(name);
         if (found == entries.end()) return {};
-        return found->second.bundle->Load(found->second.number);
+        return found->second.Load();
     }
 
     void ReadIndex() {
-        if (std::exchange(indexRead, true)) return;
-        const auto bytes = Read("art/index");
-        if (!bytes) return;
-        std::vector<SpriteSheet> all;
-        std::vector<std::pair<std::string, std::string>> others;
-        PackReader read(*bytes);
-        read(all, others);
-        for (auto& sheet : all)
-            for (auto& sprite : sheet.sprites)
-                sheets[sheet.name].push_back(std::make_shared<engine::Sprite>(std::move(sprite)));
-        names.insert(std::make_move_iterator(others.begin()), std::make_move_iterator(others.end()));
+        for (const Entry& index : std::exchange(artIndexes, {})) {
+            std::vector<SpriteSheet> all;
+            std::vector<std::pair<std::string, std::string>> others;
+            const std::string bytes = index.Load();
+            PackReader read(bytes);
+            read(all, others);
+            for (auto& sheet : all) {
+                std::vector<SpriteRef> sprites;
+                for (auto& sprite : sheet.sprites) {
+                    if (sprite.texture >= 0) sprite.texture += index.firstPage;
+                    sprites.push_back(std::make_shared<engine::Sprite>(std::move(sprite)));
+                }
+                names.erase(sheet.name);
+                if (!sprites.empty()) sheets[sheet.name] = std::move(sprites);
+            }
+            for (auto& [name, path] : others) names[name] = std::move(path);
+        }
     }
 
     std::string Path(std::string_view name) {
@@ -85,8 +97,19 @@ void Assets::Add(const std::string& name) {
     for (auto& bundle : _bundle->bundles.LoadAssetBundle(name)) Add(std::move(bundle));
 }
 void Assets::Add(std::shared_ptr<const AssetBundle> bundle) {
-    for (size_t i = 0; i < bundle->GetAllAssetNames().size(); i++)
-        _bundle->entries[ShortName(bundle->GetAllAssetNames()[i])] = {bundle, i};
+    const int firstPage = _bundle->pages.empty() ? 0 : _bundle->pages.rbegin()->first + 1;
+    for (size_t i = 0; i < bundle->GetAllAssetNames().size(); i++) {
+        const std::string name = ShortName(bundle->GetAllAssetNames()[i]);
+        const auto& entry = _bundle->entries[name] = {bundle, i, firstPage};
+        if (name == "art/index") _bundle->artIndexes.push_back(entry);
+        if (name == "sounds/index") _bundle->soundIndexes.push_back(entry);
+        if (name.starts_with(kRigFolder)) _rigs.erase(name.substr(kRigFolder.size()));
+        if (name.starts_with(kPageFolder)) {
+            uint16_t page = 0;
+            std::from_chars(name.data() + kPageFolder.size(), name.data() + name.size(), page);
+            _bundle->pages[firstPage + page] = entry;
+        }
+    }
 }
 
 void Assets::Note(int texture) {
@@ -97,6 +120,10 @@ void Assets::Note(int texture) {
 
 std::vector<int> Assets::TakeNewPages() {
     return std::exchange(_newPages, {});
+}
+
+void Assets::ForgetPage(int texture) {
+    if (std::size_t(texture) < _noted.size()) _noted[std::size_t(texture)] = false;
 }
 
 std::vector<SpriteRef> Assets::Sprites(std::string_view name) {
@@ -125,26 +152,32 @@ SpriteRef Assets::Sprite(std::string_view name) {
 std::shared_ptr<const PuppetRig> Assets::Rig(std::string_view name) {
     const std::string path = _bundle->Path(name);
     auto& known = _rigs[path];
-    if (known) return known;
-    const auto bytes = _bundle->Read("art/rigs/" + path);
-    if (!bytes) return {};
-    auto rig = std::make_shared<PuppetRig>();
-    PackReader read(*bytes);
-    read(*rig);
-    rig->Check();
-    for (const auto& piece : rig->views[0].pieces)
+    if (!known) {
+        const auto entry = _bundle->entries.find("art/rigs/" + path);
+        if (entry == _bundle->entries.end()) return {};
+        auto rig = std::make_shared<PuppetRig>();
+        const std::string bytes = entry->second.Load();
+        PackReader read(bytes);
+        read(*rig);
+        rig->Check();
+        for (auto& view : rig->views)
+            for (auto& piece : view.pieces)
+                if (piece.sprite.texture >= 0) piece.sprite.texture += entry->second.firstPage;
+        known = std::move(rig);
+    }
+    for (const auto& piece : known->views[0].pieces)
         if (!piece.slot) Note(piece.sprite.texture);
-    return known = std::move(rig);
+    return known;
 }
 
 std::shared_ptr<const AudioClip> Assets::Clip(std::string_view name) {
-    if (_clips.empty())
-        if (const auto bytes = _bundle->Read("sounds/index")) {
-            std::vector<AudioClip> all;
-            PackReader read(*bytes);
-            read(all);
-            for (auto& clip : all) _clips.emplace(Lower(clip.name), std::make_shared<AudioClip>(clip));
-        }
+    for (const auto& index : std::exchange(_bundle->soundIndexes, {})) {
+        std::vector<AudioClip> all;
+        const std::string bytes = index.Load();
+        PackReader read(bytes);
+        read(all);
+        for (auto& clip : all) _clips[Lower(clip.name)] = std::make_shared<AudioClip>(clip);
+    }
     const auto found = _clips.find(Lower(name));
     return found == _clips.end() ? nullptr : found->second;
 }
@@ -170,15 +203,15 @@ std::vector<std::string> Assets::Pictures() const {
 std::vector<std::string> Assets::Rigs() const {
     std::vector<std::string> all;
     for (const auto& [name, index] : _bundle->entries)
-        if (name.starts_with("art/rigs/")) all.push_back(name.substr(9));
+        if (name.starts_with(kRigFolder)) all.push_back(name.substr(kRigFolder.size()));
     std::sort(all.begin(), all.end());
     return all;
 }
 
 std::string Assets::Page(int texture) {
-    auto bytes = _bundle->Read("art/pages/" + std::to_string(texture));
-    if (!bytes) throw std::runtime_error("Atlas page " + std::to_string(texture) + " is missing");
-    return *std::move(bytes);
+    const auto page = _bundle->pages.find(texture);
+    if (page == _bundle->pages.end()) throw std::runtime_error("Atlas page " + std::to_string(texture) + " is missing");
+    return page->second.Load();
 }
 
 }  // namespace pelmora::engine

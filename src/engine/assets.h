@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/geometry.h"
@@ -52,10 +53,16 @@ public:
 
     std::string Page(int texture);    // a PNG file
     std::vector<int> TakeNewPages();  // of the pictures that were asked for since the last call, each once
+    void ForgetPage(int texture);     // it was released, and is new again when one of its pictures is asked for
+
+    // With its next picture, the screen releases the atlas pages that the picture does not show.
+    void UnloadUnusedAssets() { _isUnloadRequested = true; }
+    bool TakeUnloadRequest() { return std::exchange(_isUnloadRequested, false); }
 
 private:
     struct Bundle;
     void Note(int texture);
+    bool _isUnloadRequested = false;
     std::vector<char> _noted;
     std::vector<int> _newPages;
     std::unique_ptr<Bundle> _bundle;

@@ -54,9 +54,9 @@ Pixels Halve(const Pixels& big) {
 }  // namespace
 
 void Pages::Start(int page) {
-    _coming.emplace(page, std::async(std::launch::async, [png = _assets.Page(page), half = _half] {
-                        return half ? Halve(Decode(png)) : Decode(png);
-                    }));
+    if (_coming.contains(page)) return;
+    auto decode = [png = _assets.Page(page), half = _half] { return half ? Halve(Decode(png)) : Decode(png); };
+    _coming[page].pixels = std::async(std::launch::async, std::move(decode));
 }
 
 void Pages::Expect() {
@@ -64,10 +64,21 @@ void Pages::Expect() {
 }
 
 Pixels Pages::Take(int page) {
-    if (!_coming.contains(page)) Start(page);
-    Pixels pixels = _coming.at(page).get();
+    Start(page);
+    Pixels pixels = _coming.at(page).pixels.get();
     _coming.erase(page);
     return pixels;
+}
+
+void Pages::ReleaseUntaken() {
+    for (auto page = _coming.begin(); page != _coming.end();) {
+        if (std::exchange(page->second.isOld, true)) {
+            Forget(page->first);
+            page = _coming.erase(page);
+        } else {
+            ++page;
+        }
+    }
 }
 
 }  // namespace pelmora::engine

@@ -24,12 +24,18 @@ public:
     // Begins to read the pages of all pictures that were asked for since the last time.
     void Expect();
     Pixels Take(int page);
+    void Forget(int page) { _assets.ForgetPage(page); }  // its texture was released
+    void ReleaseUntaken();  // the pages that were read ahead before the last call, and never drawn
 
 private:
     void Start(int page);
     Assets& _assets;
     bool _half;
-    std::unordered_map<int, std::future<Pixels>> _coming;
+    struct Coming {
+        std::future<Pixels> pixels;
+        bool isOld = false;
+    };
+    std::unordered_map<int, Coming> _coming;
 };
 
 }  // namespace pelmora::engine

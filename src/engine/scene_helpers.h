@@ -1,5 +1,6 @@
 // Small work on scene objects that several places share.
 #pragma once
+#include "base/type_name.h"
 #include "engine/engine.h"
 #include "engine/input.h"
 #include "tasks/updatable.h"
@@ -12,12 +13,33 @@ void DestroyChildren(SceneObject& parent);
 // The child of that name, as soon as there is one.
 Task<SceneObject*> FindChildAsync(Handle<SceneObject> parent, std::string name, CancellationToken token = {});
 
-// The program's one component of its type: found among the active ones, or made on an object of its own.
+// The base of a component T of which a program has one. The first to wake is that one; later ones are disabled.
 template <class T>
-T& Instance(Engine& engine, std::string name) {
-    if (T* found = engine.FindFirst<T>()) return *found;
-    return engine.World().AddChild(std::move(name)).template AddComponent<T>();
-}
+class SingletonBehaviour : public Component {
+public:
+    // Made on an object of its own when there is none.
+    static T& Instance(engine::Engine& engine) {
+        if (T* registered = FindRegistered(engine)) return *registered;
+        return engine.World().AddChild(ShortName(typeid(T)) + " Singleton").template AddComponent<T>();
+    }
+
+protected:
+    virtual void AwakeInternal() {}  // of the registered one only; a failure is reported
+
+private:
+    static T* FindRegistered(engine::Engine& engine) {
+        for (const SceneObject* root : {&engine.Canvas(), &engine.World()})
+            for (T* component : root->GetComponentsInChildren<T>(true))
+                if (component->_isRegistered) return component;
+        return nullptr;
+    }
+    void Wake() final {
+        _isRegistered = !FindRegistered(Engine());
+        if (!_isRegistered) SetEnabled(false);
+        if (IsEnabled()) Engine().Guard([this] { AwakeInternal(); });
+    }
+    bool _isRegistered = false;
+};
 
 // All active objects, a line each, children indented.
 std::string DumpHierarchy(Engine& engine);

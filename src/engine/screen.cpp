@@ -17,6 +17,10 @@ namespace pelmora::engine {
 
 namespace {
 
+// A long run shows ever more atlas pages without a change of page. With the glyphs and the sheet for fading groups,
+// textures stay under 128 MB.
+constexpr size_t kMostPageBytes = 88 << 20;
+
 // ── the world, from back to front
 
 struct Drawn {
@@ -193,6 +197,10 @@ struct Screen::State {
         painter->SetPlace({});
         painter->PopClip();
         painter->Flush();
+
+        const bool unloads = engine.Assets().TakeUnloadRequest();
+        textures->ReleasePages(unloads ? 0 : kMostPageBytes);
+        if (unloads) pages->ReleaseUntaken();
     }
 };
 
@@ -249,6 +257,10 @@ Screen::~Screen() {
 
 SDL_Window* Screen::Window() const {
     return _state->window;
+}
+
+size_t Screen::PageBytes() const {
+    return _state->textures->PageBytes();
 }
 
 void Screen::Draw() {

@@ -29,6 +29,7 @@ public:
     // From a pixel of the window, from the top left, to the canvas, whose origin is in its middle.
     Vec2 ToCanvas(Vec2 pixel) const;
     SDL_Window* Window() const;
+    size_t PageBytes() const;  // of the atlas pages that it holds as textures
 
 private:
     struct State;

@@ -5,6 +5,7 @@
 #include FT_GLYPH_H
 #include FT_STROKER_H
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <stdexcept>
@@ -53,6 +54,7 @@ Textures::~Textures() {
 
 Textures::PageTexture& Textures::Load(int number, bool white) {
     PageTexture& page = _pages[number];
+    page.lastPicture = _picture;
     SDL_Texture*& texture = white ? page.white : page.texture;
     if (texture) return page;
     Pixels pixels = _source.Take(number);
@@ -63,6 +65,9 @@ Textures::PageTexture& Textures::Load(int number, bool white) {
     if (!texture) throw std::runtime_error(std::string("No texture: ") + SDL_GetError());
     SDL_UpdateTexture(texture, nullptr, pixels.argb.get(), pixels.width * 4);
     SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
+    const size_t bytes = size_t(pixels.width) * size_t(pixels.height) * 4;
+    page.bytes += bytes;
+    _pageBytes += bytes;
     return page;
 }
 
@@ -75,6 +80,22 @@ SDL_Texture* Textures::WhitePage(int number) {
 Vec2 Textures::PageSize(int number) {
     const auto found = _pages.find(number);
     return found != _pages.end() ? found->second.size : Load(number, false).size;
+}
+
+void Textures::ReleasePages(size_t mostBytes) {
+    while (_pageBytes > mostBytes) {
+        const auto oldest = std::min_element(_pages.begin(), _pages.end(), [](const auto& a, const auto& b) {
+            return a.second.lastPicture < b.second.lastPicture;
+        });
+        const PageTexture& page = oldest->second;
+        if (page.lastPicture == _picture) break;
+        SDL_DestroyTexture(page.texture);
+        SDL_DestroyTexture(page.white);
+        _pageBytes -= page.bytes;
+        _source.Forget(oldest->first);
+        _pages.erase(oldest);
+    }
+    _picture++;
 }
 
 SDL_Texture* Textures::Sheet(int width, int height) {

@@ -21,6 +21,10 @@ public:
     SDL_Texture* WhitePage(int number);  // the same shapes, all white
     Vec2 PageSize(int number);           // in the pixels that sprites speak of
 
+    // After each picture. Releases pages that it did not show, those unused longest first, until the rest fits.
+    void ReleasePages(size_t mostBytes);
+    size_t PageBytes() const { return _pageBytes; }
+
     // To draw on; null when the renderer has none.
     SDL_Texture* Sheet(int width, int height);
 
@@ -39,6 +43,8 @@ private:
         SDL_Texture* texture = nullptr;
         SDL_Texture* white = nullptr;
         Vec2 size;
+        size_t bytes = 0;
+        int64_t lastPicture = 0;  // that showed it
     };
     PageTexture& Load(int number, bool white);
     struct Faces;
@@ -46,6 +52,8 @@ private:
     SDL_Renderer* _renderer;
     Pages& _source;
     std::unordered_map<int, PageTexture> _pages;
+    size_t _pageBytes = 0;
+    int64_t _picture = 0;
     std::unique_ptr<Faces> _faces;
     std::unordered_map<uint64_t, Shape> _shapes;
     SDL_Texture* _glyphs = nullptr;

@@ -1,6 +1,6 @@
 #include "engine/tweens.h"
 
-#include "tasks/combinators.h"
+#include "tasks/task_helper.h"
 
 namespace pelmora::engine {
 
@@ -79,16 +79,14 @@ void SetVisible(CanvasGroup& group, bool isVisible) {
     group.BlocksRaycasts = isVisible;
 }
 
-Task<> PlayAsync(Handle<Animator> animator, std::string state, CancellationToken token) {
-    if (!animator) throw Cancelled{};
-    const CancellationTokenSource gone(token, animator->Object().CancelOnDestroy());
-    const TaskSource<> left;
-    const auto exit = animator->StateExited().Subscribe([&](const AnimatorState& s) {
-        if (s.Name == state) left.TrySetResult();
-    });
-    const auto cancel = Register(gone.Token(), left);
-    animator->SetTrigger(state);
-    co_await left.Task();
+Task<> PlayAsync(Handle<Animator> animator, std::string state, bool isForward, CancellationToken token) {
+    if (!animator) co_return;
+    animator->Play(state, isForward);
+    const auto isPlaying = [&, played = animator->CurrentState()] {
+        return played && animator && animator->IsActiveAndEnabled() && animator->CurrentState() == played;
+    };
+    co_await WaitUntil([&] { return !isPlaying() || token.IsCancellationRequested(); });
+    if (isPlaying()) animator->Finish();
 }
 
 }  // namespace pelmora::engine

@@ -23,7 +23,11 @@ Task<> FadeAsync(Handle<CanvasGroup> group, float alpha, float seconds, EasingRe
                  CancellationToken token = {});
 void SetVisible(CanvasGroup& group, bool isVisible);  // at once, for eyes and fingers
 
-// Enters the state of that name and waits until it is left.
-Task<> PlayAsync(Handle<Animator> animator, std::string state, CancellationToken token = {});
+// Plays the state of that name, or the first one, until it is left or the animator is gone. Cancelled, it jumps to its
+// end. The task succeeds in each case.
+Task<> PlayAsync(Handle<Animator> animator, std::string state, bool isForward, CancellationToken token = {});
+inline Task<> PlayAsync(Handle<Animator> animator, std::string state = {}, CancellationToken token = {}) {
+    return PlayAsync(std::move(animator), std::move(state), true, std::move(token));
+}
 
 }  // namespace pelmora::engine

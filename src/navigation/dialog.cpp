@@ -1,10 +1,34 @@
 #include "navigation/dialog.h"
 
 #include "engine/layout.h"
+#include "engine/tweens.h"
 #include "tasks/combinators.h"
 #include "tasks/timeline.h"
+#include "ui/content_cache.h"
 
 namespace pelmora {
+
+DialogBase& DialogBase::Create(const std::string& name, engine::SceneObject& parent, int32_t patternId,
+                               ContentCacheMap* cache) {
+    const std::string path = "Dialogs/" + name;
+    auto& object = cache ? cache->GetContent(path, parent) : CreateView(path, parent);
+    auto* dialog = object.GetComponent<DialogBase>();
+    if (!dialog) {
+        object.Destroy();
+        throw std::logic_error("no dialog is registered for " + path);
+    }
+    if (cache) object.SetAsLastSibling();
+    dialog->Name = name;
+    if (auto* animator = dialog->Animator()) animator->SetInteger("PatternId", patternId);
+    return *dialog;
+}
+
+void DialogBase::OnReleasing() {
+    Background().Interactable = true;
+    Background().Alpha = 0;
+    if (auto* window = ForegroundCanvasGroup(); window && HasFadeIn()) window->Alpha = 0;
+    _isLoaded = _isClosing = _isClosed = false;
+}
 
 void DialogBase::AwakeInternal() {
     NavigatableViewBase::AwakeInternal();
@@ -47,6 +71,11 @@ void DrawWithoutTitle(const engine::SceneObject& dialog) {
     engine::MarkLayout(*window);
 }
 
+Task<> HideIndicatorAsync(engine::Handle<engine::SceneObject> indicator) {
+    co_await engine::PlayAsync(indicator->GetComponent<engine::Animator>(), "Hide");
+    if (indicator) indicator->Destroy();
+}
+
 // The window grows a little while it fades in.
 void PopUp(engine::CanvasGroup* window) {
     if (!window) return;
@@ -70,7 +99,10 @@ Task<> DialogBase::ShowAsync(AnyModel dataContext, CancellationToken token) {
         throw;
     }
     if (!self) co_return;
-    _isLoaded = true;
+    if (!_isClosing) {
+        _isLoaded = true;
+        _loaded.OnNext();
+    }
     if (!_isClosed) co_await ToFirstTask(_closed, token).NoThrow();
     if (!token.IsCancellationRequested()) co_return;
     if (self) CloseImmediately();
@@ -87,8 +119,9 @@ Task<> DialogBase::LoadAsync(AnyModel dataContext, CancellationToken token) {
     PopUp(ForegroundCanvasGroup());
     const auto shown = ToFirstTask(ForegroundFadedIn(), token);  // a fade without a length ends inside the next call
     const auto closed = ToFirstTask(_closed, token);
+    _dataContextChanging.OnNext();
     co_await SetDataContextAsync(std::move(dataContext));
-    if (indicator) indicator->Destroy();
+    if (indicator) HideIndicatorAsync(indicator).FireAndForget();
     if (self) DrawWithoutTitle(Object());
     if (self && !_isClosing) (void)co_await WhenAny<void>({closed, shown});
 }

@@ -25,12 +25,19 @@
 
 namespace pelmora {
 
+class ContentCacheMap;
+
 // Made and shown by a dialog group. Lives until the show has ended.
 class DialogBase : public NavigatableViewBase {
 public:
     std::string Name;
     bool CanCloseExternally = true;  // by the back key
     PlayListRef OpeningSound = GetPlayList(SoundEffects::SystemOpenDialog);
+
+    // From the template Dialogs/NAME. With a cache, one that was given back there is used again.
+    static DialogBase& Create(const std::string& name, engine::SceneObject& parent, int32_t patternId = 0,
+                              ContentCacheMap* cache = nullptr);
+    virtual void OnReleasing();  // resets a closed dialog, so that it can be shown again
 
     // Ends when the dialog has closed; cancelled with its token, which closes it at once.
     Task<> ShowAsync(AnyModel dataContext, CancellationToken token);
@@ -50,6 +57,8 @@ public:
     bool IsLoaded() const { return _isLoaded; }
     bool IsClosing() const { return _isClosing; }
     bool IsClosed() const { return _isClosed; }
+    const Subject<>& DataContextChanging() const { return _dataContextChanging; }
+    const Subject<>& Loaded() const { return _loaded; }    // it has faded in; not when it was closed before that
     const Subject<>& Closing() const { return _closing; }  // once each; what it answers is fixed from then on
     const Subject<>& Closed() const { return _closed; }    // it has faded away
 
@@ -67,7 +76,7 @@ private:
     engine::CanvasGroup& Background() const { return *GetComponent<engine::CanvasGroup>(); }
     bool _isLoaded = false, _isClosing = false, _isClosed = false;
     int32_t _suspensions = 0;
-    Subject<> _closing, _closed;
+    Subject<> _dataContextChanging, _loaded, _closing, _closed;
 };
 
 template <class TResult>
@@ -91,6 +100,10 @@ public:
         DialogBase::CloseImmediately();
     }
     using DialogBase::Close, DialogBase::CloseImmediately;
+    void OnReleasing() override {
+        DialogBase::OnReleasing();
+        _result = TResult{};
+    }
 
 private:
     TResult _result{};

@@ -17,15 +17,10 @@ DialogBase& DialogGroup::Create(const BindableBase& dataContext, const DialogCre
     auto& parent = options.Parent ? *options.Parent : options.IsMainModal ? _mainObject : _pageObject;
     std::string name = FilterName(ShortName(typeid(dataContext)));
     if (!parent.Engine().Templates().Exists("Dialogs/" + name)) name = "CommonDialog";
-    auto& object = CreateView("Dialogs/" + name, parent);
-    auto* dialog = object.GetComponent<DialogBase>();
-    if (!dialog) {
-        object.Destroy();
-        throw std::logic_error("no dialog is registered for Dialogs/" + name);
-    }
-    dialog->Name = options.DialogName.empty() ? name : options.DialogName;
-    dialog->CanCloseExternally = options.CanCloseExternally;
-    return *dialog;
+    auto& dialog = DialogBase::Create(name, parent, options.AnimationPatternId);
+    if (!options.DialogName.empty()) dialog.Name = options.DialogName;
+    dialog.CanCloseExternally = options.CanCloseExternally;
+    return dialog;
 }
 
 Task<> DialogGroup::ShowAsync(AnyModel dataContext, CancellationToken immediate, DialogCreationOptions options,
@@ -43,8 +38,13 @@ Task<> DialogGroup::ShowAsync(AnyModel dataContext, CancellationToken immediate,
         const auto closing = dialog.Closing().Subscribe([&] {
             _manager.OnDialogClosing(dialog);
             if (onClosing) onClosing(dialog);
+            _dialogClosing.OnNext({dialog, dataContext});
         });
+        _dialogShowing.OnNext({dialog, dataContext});
         _manager.OnDialogShowing(_order, dialog);
+        const auto easing = options.EasingToken.Register([alive] {
+            if (alive) alive->Close();
+        });
         co_await dialog.ShowAsync(dataContext, life.Token());
     } catch (...) {
         error = std::current_exception();

@@ -13,6 +13,13 @@ struct DialogCreationOptions {
     bool IsMainModal = false;                    // above everything, not only above the page
     bool CanCloseExternally = true;
     std::string DialogName;
+    int32_t AnimationPatternId = 0;  // the parameter "PatternId" of the dialog's animator
+    CancellationToken EasingToken;   // closes the dialog as the back key does: it fades out, and the show succeeds
+};
+
+struct DialogEventArgs {
+    DialogBase& Dialog;
+    AnyModel DataContext;
 };
 
 class DialogManager;
@@ -34,6 +41,9 @@ public:
     Task<> ShowAsync(AnyModel dataContext, CancellationToken immediate, DialogCreationOptions options,
                      std::function<void(DialogBase&)> onClosing = {});
 
+    const Subject<const DialogEventArgs&>& DialogShowing() const { return _dialogShowing; }
+    const Subject<const DialogEventArgs&>& DialogClosing() const { return _dialogClosing; }
+
     static std::string FilterName(std::string typeName);  // the dialog's, from its model's
 
 private:
@@ -41,6 +51,7 @@ private:
     DialogManager& _manager;
     engine::SceneObject &_mainObject, &_pageObject;
     int32_t _order;
+    Subject<const DialogEventArgs&> _dialogShowing, _dialogClosing;
 };
 using DialogGroupRef = std::shared_ptr<DialogGroup>;  // null where no page is shown; a show then ends cancelled
 

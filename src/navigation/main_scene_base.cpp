@@ -1,6 +1,8 @@
 #include "navigation/main_scene_base.h"
 
+#include "engine/assets.h"
 #include "navigation/page_navigator.h"
+#include "tasks/combinators.h"
 #include "ui/view_registry.h"
 
 namespace pelmora {
@@ -19,6 +21,19 @@ Task<> MainSceneBase::StartAsync(CancellationToken) {
 }
 
 Task<engine::Handle<PageViewBase>> MainSceneBase::NavigateAsync(PageType type, std::function<Task<>()> onDestroying) {
+    _navigating.OnNext(type);
+    const auto page = co_await CreatePageAsync(std::move(type), std::move(onDestroying));
+    OnNewSceneInitialized();
+    co_return page;
+}
+
+void MainSceneBase::OnNewSceneInitialized() {
+    OnSuccess(DelayFrame(1), [self = engine::Handle(*this)] {
+        if (self) self->Engine().Assets().UnloadUnusedAssets();
+    }).FireAndForget();
+}
+
+Task<engine::Handle<PageViewBase>> MainSceneBase::CreatePageAsync(PageType type, std::function<Task<>()> onDestroying) {
     const int request = ++_pageRequests;
     engine::Handle<PageViewBase> page = _pagePanel->GetComponentInChildren<PageViewBase>();
     if (page && type.Fits(*page) && (type.IsCacheable || !type.IsNonrecyclable)) {

@@ -1,15 +1,22 @@
 #include "navigation/navigatable_view.h"
 
+#include <iostream>
+
+#include "base/format.h"
 #include "tasks/combinators.h"
 #include "tasks/timeline.h"
 
 namespace pelmora {
 
 namespace {
-constexpr TimeSpan kFade = TimeSpan::FromMilliseconds(200);
+constexpr TimeSpan kFade = TimeSpan::FromMilliseconds(200), kPauseAfterFadeOut = TimeSpan::FromMilliseconds(200);
 }
 
 void NavigatableViewBase::AwakeInternal() {
+    // An old and a new page overlap for a moment; a third of one class hints at a leak.
+    const std::string type = ShortName(typeid(*this));
+    if (const int count = _counter.emplace(type).Count(); count > 2)
+        std::clog << Format("{0}が同時に{1}個作られています!", type, count) << "\n";
     if (auto* group = ForegroundCanvasGroup(); group && HasFadeIn()) group->Alpha = 0;
 }
 
@@ -28,7 +35,10 @@ Task<> NavigatableViewBase::FadeForegroundAsync(bool fadeIn) {
     const engine::Handle<NavigatableViewBase> self = *this;
     co_await AnimationAsync(fadeIn ? "ForegroundFadeIn" : "ForegroundFadeOut");
     if (!self) throw Cancelled{};
-    if (auto* group = ForegroundCanvasGroup()) co_await FadeAsync(*group, fadeIn ? 1 : 0, kFade);
+    auto* group = ForegroundCanvasGroup();
+    if (!group) co_return;
+    co_await FadeAsync(*group, fadeIn ? 1 : 0, kFade);
+    if (!fadeIn) co_await Delay(kPauseAfterFadeOut);
 }
 
 Task<> NavigatableViewBase::AnimationAsync(std::string state) {

@@ -1,6 +1,7 @@
 // What pages and dialogs have in common: they fade in when they get something to show, and their work ends with the
 // page or the dialog's show.
 #pragma once
+#include "base/object_counter.h"
 #include "engine/animator.h"
 #include "engine/graphic.h"
 #include "storage/sounds.h"
@@ -30,6 +31,7 @@ protected:
 
 private:
     Subject<> _foregroundFadedIn;
+    std::optional<ObjectCounter> _counter;  // of the views of its class
 };
 
 // Linear, from what it is now.

@@ -17,6 +17,13 @@ Task<std::optional<GroupTransition>> PageNavigatorBase::RunAsync(std::vector<int
 Task<> PageNavigatorBase::DisposePageAsync(std::string newGroupKey) {
     const NavigationEventArgs args{CurrentPage, CurrentPage->DataContext(), "", std::move(newGroupKey)};
     co_await Disposing.InvokeAsync(args);
+    try {
+        if (args.Page) co_await args.Page->DisposeAsync();
+    } catch (const std::exception&) {
+        NavigationErrorArg error{std::current_exception(),
+                                 MainScene ? MainScene->GroupNavigator.CurrentGroupKey() : ""};
+        Error.OnNext(error);
+    }
     co_await NavigatingTo.InvokeAsync(args);
 }
 
@@ -64,7 +71,7 @@ Task<std::optional<GroupTransition>> StateMachinePageNavigatorBase::RunAsyncInte
                                                                                      CancellationToken token) {
     Initialize();
     const auto states = _sm.StateChanged().Subscribe([this](const std::vector<int>& stack) { StateStack = stack; });
-    co_return co_await _sm.RunAsync(std::move(token), std::move(stateStack));
+    co_return co_await _sm.RunAsync(std::move(token), GetInitialState(std::move(stateStack)));
 }
 
 }  // namespace pelmora

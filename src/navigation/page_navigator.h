@@ -61,6 +61,8 @@ public:
 protected:
     virtual void Initialize() = 0;                                          // adds the states
     virtual Transition GetCommonTransition(const AnyModel&) { return {}; }  // what ends any state of the group
+    // Where the group begins, given the saved stack of states; empty: in its first state.
+    virtual std::vector<int> GetInitialState(std::vector<int> stateStack) { return stateStack; }
 
 private:
     Task<std::optional<GroupTransition>> RunAsyncInternal(std::vector<int> stateStack,

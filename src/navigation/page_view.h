@@ -24,6 +24,9 @@ class PageViewBase : public NavigatableViewBase {
 public:
     Task<> LoadedAsync() { return StartCoroutine(LoadedIterator()); }
     Task<> ChangeStateAsync(std::optional<int> stateId) { return StartCoroutine(ChangeStateIterator(stateId)); }
+    // Awaited when the page is left, between Disposing and NavigatingTo. A failure goes to the navigator's Error, and
+    // the change of page goes on.
+    virtual Task<> DisposeAsync() { return CompletedTask(); }
 
     // Ends the page's state with this key. It waits until the state asks for it.
     void NavigateTo(TransitionKey key);

@@ -1,8 +1,10 @@
 #include "platform/game_pad.h"
 
 #include <algorithm>
+#include <sstream>
 
 #include "engine/input.h"
+#include "storage/storage.h"
 
 namespace pelmora {
 
@@ -14,34 +16,36 @@ std::span<const GamePad::Binding> GamePad::Bindings() {
     using Menu = ButtonType;
     using Pad = DPadButtonType;
     static constexpr Binding all[] = {
-        {In::InGameAttack, {PadA, X}},
-        {In::InGameDash, {PadB, C}},
-        {In::InGameItem, {PadX, B}},
-        {In::InGameTurn, {PadY, Shift}},
-        {In::InGameShoot, {PadLB, Space}},
-        {In::InGameSkew, {PadRB, Control::Control}},
-        {In::InGameMap, {PadBack, Digit1}},
-        {In::InGameMenu, {PadStart, M}},
-        {In::InGameCrystal, {PadRT, Digit2}},
-        {In::InGameStep, {PadLT, V}},
-        {In::InGameSearch, {PadRS, F}},
-        {Menu::A, {PadA, X, Return}},
-        {Menu::B, {PadB, C}},
-        {Menu::X, {PadX, V}},
-        {Menu::Y, {PadY, B}},
-        {Menu::LB, {PadLB, Digit1}},
-        {Menu::RB, {PadRB, Digit2}},
-        {Menu::Start, {PadStart, M}},
-        {Menu::RT, {PadRT, Space}},
-        {Pad::Up, {PadUp, StickUp, Up, W}},
-        {Pad::Right, {PadRight, StickRight, Right, D}},
-        {Pad::Down, {PadDown, StickDown, Down, S}},
-        {Pad::Left, {PadLeft, StickLeft, Left, A}},
+        {In::InGameAttack, {PadA, X}, "InGameButton+InGameAttack"},
+        {In::InGameDash, {PadB, C}, "InGameButton+InGameDash"},
+        {In::InGameItem, {PadX, B}, "InGameButton+InGameItem"},
+        {In::InGameTurn, {PadY, Shift}, "InGameButton+InGameTurn"},
+        {In::InGameShoot, {PadLB, Space}, "InGameButton+InGameShoot"},
+        {In::InGameSkew, {PadRB, Control::Control}, "InGameButton+InGameSkew"},
+        {In::InGameMap, {PadBack, Digit1}, "InGameButton+InGameMap"},
+        {In::InGameMenu, {PadStart, M}, "InGameButton+InGameMenu"},
+        {In::InGameCrystal, {PadRT, Digit2}, "InGameButton+InGameCrystal"},
+        {In::InGameStep, {PadLT, V}, "InGameButton+InGameStep"},
+        {In::InGameSearch, {PadRS, F}, "InGameButton+InGameSearch"},
+        {Menu::A, {PadA, X, Return}, "MenuButton+A"},
+        {Menu::B, {PadB, C}, "MenuButton+B"},
+        {Menu::X, {PadX, V}, "MenuButton+X"},
+        {Menu::Y, {PadY, B}, "MenuButton+Y"},
+        {Menu::LB, {PadLB, Digit1}, "MenuButton+LB"},
+        {Menu::RB, {PadRB, Digit2}, "MenuButton+RB"},
+        {Menu::Start, {PadStart, M}, "MenuButton+Start"},
+        {Menu::RT, {PadRT, Space}, "MenuButton+RT"},
+        {Pad::Up, {PadUp, StickUp, Up, W}, "DPadButton+Up"},
+        {Pad::Right, {PadRight, StickRight, Right, D}, "DPadButton+Right"},
+        {Pad::Down, {PadDown, StickDown, Down, S}, "DPadButton+Down"},
+        {Pad::Left, {PadLeft, StickLeft, Left, A}, "DPadButton+Left"},
     };
     return all;
 }
 
 namespace {
+constexpr std::string_view kPadPrefix = "Pad:";
+
 Control Swapped(Control control) {
     switch (control) {
         case Control::PadA:
@@ -60,7 +64,7 @@ Control Swapped(Control control) {
 
 template <class F>
 bool GamePad::Any(Button button, F test) const {
-    for (const auto& binding : Bindings())
+    for (const auto& binding : _bindings)
         if (binding.Button == button)
             return std::any_of(std::begin(binding.Controls), std::end(binding.Controls), [&](Control c) {
                 return c != Control::None && (_isUsed || c < engine::kFirstPadControl) &&
@@ -88,6 +92,47 @@ float GamePad::GetValue(Button button) const {
     float value = 0;
     Any(button, [&](Control c) { return value = std::max(value, _input.Value(c)), false; });
     return value;
+}
+
+void GamePad::LoadInternal(IStorage& storage) {
+    if (!storage.Exists(FileName)) return SaveInternal(storage);
+    std::istringstream lines;
+    try {
+        lines.str(ReadString(storage, FileName).value_or(""));
+    } catch (const std::exception&) {
+        return;
+    }
+    auto loaded = _bindings;
+    for (std::string line; std::getline(lines, line);) {
+        std::istringstream words(line);
+        std::string word;
+        if (!(words >> word)) continue;
+        const auto binding =
+            std::find_if(loaded.begin(), loaded.end(), [&](const Binding& b) { return b.Name == word; });
+        if (binding == loaded.end()) return;
+        for (Control& control : binding->Controls) {
+            control = Control::None;
+            if (!(words >> word)) continue;
+            control = word.starts_with(kPadPrefix) ? engine::PadControlNamed(word.substr(kPadPrefix.size()))
+                                                   : engine::KeyNamed(word);
+            if (control == Control::None) return;
+        }
+        if (words >> word) return;
+    }
+    _bindings = std::move(loaded);
+}
+
+void GamePad::SaveInternal(IStorage& storage) const {
+    std::ostringstream text;
+    text << "\xEF\xBB\xBF";  // the byte-order mark
+    for (const auto& binding : _bindings) {
+        text << binding.Name;
+        for (const Control control : binding.Controls)
+            if (control != Control::None)
+                text << ' ' << (control >= engine::kFirstPadControl ? kPadPrefix : "") << NameOf(control);
+        text << '\n';
+    }
+    storage.Write(FileName, text.str());
 }
 
 }  // namespace pelmora

@@ -2,7 +2,9 @@
 #pragma once
 #include <cstdint>
 #include <span>
+#include <string_view>
 #include <variant>
+#include <vector>
 
 namespace pelmora {
 
@@ -11,6 +13,8 @@ class Input;
 class Selectable;
 enum class Control : uint8_t;
 }  // namespace engine
+
+class IStorage;
 
 class GamePad {
 public:
@@ -50,14 +54,22 @@ public:
     enum class IconOnlyButtonType : int32_t { StickL = 200, StickR = 201, UpDown = 202, LeftRight = 203 };
     using Button = std::variant<ButtonType, InGameButtonType, DPadButtonType, IconOnlyButtonType>;
 
-    explicit GamePad(const engine::Input& input) : _input(input) {}
+    explicit GamePad(const engine::Input& input) : _input(input), _bindings(Bindings().begin(), Bindings().end()) {}
 
     // Those that are bound to something, in a fixed order. The others are never pressed.
     struct Binding {
         GamePad::Button Button;
         engine::Control Controls[4];
+        std::string_view Name;  // in the file
     };
-    static std::span<const Binding> Bindings();
+    static std::span<const Binding> Bindings();  // the defaults
+    std::span<const Binding> CurrentBindings() const { return _bindings; }
+
+    // A line for each button, with up to four controls: "MenuButton+A Pad:A X Return". Buttons without a line keep
+    // their bindings. A malformed file is ignored, a missing one is written.
+    static constexpr const char* FileName = "KeyConfig.txt";
+    void LoadInternal(IStorage& storage);
+    void SaveInternal(IStorage& storage) const;
 
     bool GetButton(Button button) const;      // held
     bool GetButtonDown(Button button) const;  // since this tick
@@ -76,6 +88,7 @@ private:
     template <class F>
     bool Any(Button button, F test) const;
     const engine::Input& _input;
+    std::vector<Binding> _bindings;
     bool _isUsed = true, _isSwapped = false;
 };
 

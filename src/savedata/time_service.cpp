@@ -7,10 +7,16 @@
 
 #include <array>
 #include <memory>
+#include <sstream>
 
 #include "engine/engine.h"
 
 namespace pelmora {
+
+TimeService::TimeService() {
+    std::istringstream names(PELMORA_NTP_SERVERS);
+    for (std::string name; names >> name;) NtpServers.push_back(name);
+}
 
 std::optional<DateTime> TimeService::GetNtpTime() const {
     if (NtpServers.empty()) return engine::Engine::Current().Date();
@@ -38,6 +44,9 @@ std::optional<DateTime> TimeService::GetNtpTime(const std::string& ntpServer, co
         send(client.Id, packet.data(), packet.size(), 0) != ssize_t(packet.size()) ||
         recv(client.Id, packet.data(), packet.size(), 0) < 44)
         return {};
+    // Mode 4 is a server's reply. Stratum 0 is a refusal, 16 a clock that was never set.
+    const int mode = packet[0] & 7, stratum = packet[1];
+    if (mode != 4 || stratum < 1 || stratum > 15) return {};
     const uint32_t seconds =
         uint32_t(packet[40]) << 24 | uint32_t(packet[41]) << 16 | uint32_t(packet[42]) << 8 | uint32_t(packet[43]);
     if (seconds == 0) return {};  // it doesn't know either

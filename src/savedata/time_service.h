@@ -7,10 +7,11 @@
 
 namespace pelmora {
 
-// What time it is, whatever the player has made of the device's clock. Only a server can tell; the game asks none as
-// long as it has none of its own, and then the device has to be believed.
+// What time it is, whatever the player has made of the device's clock. The servers are the build setting
+// PELMORA_NTP_SERVERS; without any, the device has to be believed.
 class TimeService {
 public:
+    TimeService();
     std::vector<std::string> NtpServers;  // asked one after the other, each for up to a second
 
     std::optional<DateTime> GetNtpTime() const;

@@ -109,12 +109,13 @@ AudioEngine::~AudioEngine() {
     _life.Cancel();
 }
 
-std::shared_ptr<AudioSequencer> AudioEngine::Play(PlayListRef list) {
+std::shared_ptr<AudioSequencer> AudioEngine::Play(PlayListRef list, const CancellationToken& token) {
     auto& channel = GetBlankChannel(list->Category);
     const auto sequencer = std::make_shared<AudioSequencer>(*this, std::move(list), channel);
     sequencer->Task().FireAndForget();
     _sequencers.push_back(sequencer);
-    if (sequencer->Step()) sequencer->Stop();
+    sequencer->_cancellation = token.Register([playing = sequencer.get()] { playing->Stop(); });
+    if (sequencer->IsPlaying() && sequencer->Step()) sequencer->Stop();
     if (!std::exchange(_isStepping, true))
         WaitUntil([this] { return Step(), !(_isStepping = !_sequencers.empty()); }, _life.Token()).FireAndForget();
     return sequencer;

@@ -40,11 +40,15 @@ struct LoopCount {
     int Count;
 };
 
+enum class StorageType : int32_t { InMemory = 0, Streaming = 1 };
+
 struct Track {
     std::string Name;  // the sound's path
     float Volume = 1;
     TimeSpan Interval;  // the silence before it
     pelmora::LoopCount LoopCount = LoopCount::Once();
+    pelmora::StorageType StorageType{};  // playback reads neither of these
+    int32_t Priority = 0;
 };
 
 struct PlayList {
@@ -110,6 +114,7 @@ private:
     Routine _routine;
     std::exception_ptr _error;
     TaskSource<> _end;
+    Subscription _cancellation;
 };
 
 class AudioEngine {
@@ -118,8 +123,8 @@ public:
     ~AudioEngine();
     AudioEngine(const AudioEngine&) = delete;
 
-    // A category without a free channel gives up what plays on its first one.
-    std::shared_ptr<AudioSequencer> Play(PlayListRef list);
+    // A category without a free channel gives up what plays on its first one. Cancelling the token stops the list.
+    std::shared_ptr<AudioSequencer> Play(PlayListRef list, const CancellationToken& token = {});
     // Those that play, in the order in which they began.
     const std::vector<std::shared_ptr<AudioSequencer>>& AudioSequencers() const { return _sequencers; }
 

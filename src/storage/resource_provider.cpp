@@ -25,9 +25,13 @@ Task<AssetList> FilterResourceProvider::Load(const std::string& path, AssetKind 
     auto loading = _inner->Load(path, kind);
     return loading ? Run(path, std::move(loading)) : loading;
 }
-Task<AssetList> FilterResourceProvider::Run(std::string path, Task<AssetList> loading) {
+Task<AssetList> FilterResourceProvider::Begin(std::string path, Task<AssetList> loading) {
     co_await BeginLoad(path);
-    co_return co_await EndLoad(path, co_await loading);
+    co_return co_await loading;
+}
+Task<AssetList> FilterResourceProvider::Run(std::string path, Task<AssetList> loading) {
+    auto assets = co_await OnLoading(path, Begin(path, std::move(loading)));
+    co_return co_await EndLoad(path, std::move(assets));
 }
 
 Task<> DebugResourceProvider::BeginLoad(std::string path) {
@@ -66,6 +70,10 @@ Task<AssetList> AssetBundleResourceProvider::Load(const std::string& path, Asset
         for (auto& sprite : bundles.Sprites(name)) assets.push_back(std::move(sprite));
     }
     return assets.empty() ? Task<AssetList>() : FromResult(std::move(assets));
+}
+
+engine::SpriteRef LoadTexture2D(const std::string& path) {
+    return engine::Engine::Current().Assets().Sprite("Textures/" + path);
 }
 
 }  // namespace pelmora

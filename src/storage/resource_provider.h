@@ -75,9 +75,12 @@ public:
 
 protected:
     virtual Task<> BeginLoad(std::string) { return CompletedTask(); }
+    // Gets BeginLoad and the inner load as one task, and returns what is awaited in its place.
+    virtual Task<AssetList> OnLoading(std::string, Task<AssetList> loading) { return loading; }
     virtual Task<AssetList> EndLoad(std::string, AssetList assets) { return FromResult(std::move(assets)); }
 
 private:
+    Task<AssetList> Begin(std::string path, Task<AssetList> loading);
     Task<AssetList> Run(std::string path, Task<AssetList> loading);
     std::shared_ptr<IResourceProvider> _inner;
 };
@@ -115,5 +118,8 @@ private:
     std::string _rootPath;
     engine::Assets* _assets;  // null: the game's own
 };
+
+// The picture "Textures/PATH"; null when there is none.
+std::shared_ptr<const engine::Sprite> LoadTexture2D(const std::string& path);
 
 }  // namespace pelmora

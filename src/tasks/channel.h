@@ -20,13 +20,22 @@ public:
         });
     }
     Task<Response> Receive(Message message, CancellationToken token = {}) {
-        const auto handler = _handler;  // lives on while it answers
-        if (!handler) co_return Response{};
-        co_return co_await (*handler)(std::move(message), std::move(token));
+        ++_sequenceNumber;
+        const auto handler = _handler;  // copies: the channel may go away while the handler answers
+        const auto afterHandle = AfterHandle;
+        Response response{};
+        if (handler) response = co_await (*handler)(message, token);
+        if (afterHandle) co_await afterHandle(message, response, token);
+        co_return response;
     }
+    int32_t SequenceNumber() const { return _sequenceNumber; }  // messages received so far
+
+    // Awaited after each response, before the sender gets it.
+    std::function<Task<>(Message, Response, CancellationToken)> AfterHandle;
 
 private:
     std::shared_ptr<Handler> _handler;
+    int32_t _sequenceNumber = 0;
 };
 
 }  // namespace pelmora

@@ -50,6 +50,13 @@ auto Then(Task<T> task, F handler) -> Task<detail::HandlerValue<F, Task<T>>> {
     co_return co_await detail::Call(handler, task);
 }
 
+// As Then, but the task's failure is reported to the program before the handler runs.
+template <class T, class F>
+auto ThenWithTask(Task<T> task, F handler) {
+    task.FireAndForget();
+    return Then(std::move(task), std::move(handler));
+}
+
 // Lets the handler see an error of one kind on its way.
 template <class Error, class F>
 Task<> OnError(Task<> task, F handler) {

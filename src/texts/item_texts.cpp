@@ -101,6 +101,11 @@ std::string GetAbilityText(const Ability& ability, bool isDetail) {
     return {};
 }
 
+std::string Debug_GetAbilityText(const Ability* ability, bool isDetail) {
+    if (!ability) return "";
+    return ability->Id == AbilityType::None ? "なし" : GetAbilityText(*ability, isDetail);
+}
+
 std::string GetDisplayName(const Item& item) {
     return item.ItemMaster()->GetDisplayName(item.Value);
 }

@@ -8,7 +8,8 @@ namespace pelmora {
 // An ability by its name, or in detail with its strength: "Strong against beasts x1.5". Empty for those that nobody is
 // told about.
 std::string GetAbilityText(const Ability& ability, bool isDetail);
-std::string GetDetailedAbilitiesText(const ItemMaster& master);  // a line each, without a break at the end
+std::string GetDetailedAbilitiesText(const ItemMaster& master);           // a line each, without a break at the end
+std::string Debug_GetAbilityText(const Ability* ability, bool isDetail);  // for debug menus, which offer "none" too
 
 std::string GetDisplayName(const Item& item);
 std::string_view GetFontColor(const Item& item);  // a curse shows before a bonus

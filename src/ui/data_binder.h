@@ -1,14 +1,63 @@
 #pragma once
+#include <algorithm>
 #include <functional>
+#include <map>
 #include <vector>
 
-#include "tasks/bindable.h"
+#include "ui/element.h"
 
 namespace pelmora {
 
+// Where a DataBinder keeps its containers unless it is given another holder.
+template <class Container>
+class ContainerHolder {
+public:
+    void Insert(Container container, size_t index) {
+        _list.insert(_list.begin() + ptrdiff_t(index), std::move(container));
+    }
+    void RemoveAt(size_t index) { _list.erase(_list.begin() + ptrdiff_t(index)); }
+    Container& operator[](size_t index) { return _list.at(index); }
+    size_t Count() const { return _list.size(); }
+    auto begin() const { return _list.begin(); }
+    auto end() const { return _list.end(); }
+
+private:
+    std::vector<Container> _list;
+};
+
+// Holds views, and destroys a view's object when the view is removed or the holder goes.
+template <class TItemView>
+class ItemsHolder final : public ContainerHolder<engine::Handle<TItemView>> {
+public:
+    ItemsHolder() = default;
+    ItemsHolder(const ItemsHolder&) = delete;
+    ~ItemsHolder() {
+        while (this->Count() > 0) RemoveAt(0);
+    }
+    void RemoveAt(size_t index) {
+        const auto view = (*this)[index];
+        ContainerHolder<engine::Handle<TItemView>>::RemoveAt(index);
+        if (view) view->Object().Destroy();
+    }
+};
+
+// Views by the ids of their items. It destroys none of them.
+class InventoryViewHolder {
+public:
+    void Add(int32_t id, AsyncFrameworkElement& target) {
+        if (!_items.emplace(id, target).second) throw std::invalid_argument("two views for " + std::to_string(id));
+    }
+    void Remove(int32_t id) { _items.erase(id); }
+    AsyncFrameworkElement* operator[](int32_t id) const { return _items.at(id).Get(); }  // null once it is destroyed
+    size_t Count() const { return _items.size(); }
+
+private:
+    std::map<int32_t, engine::Handle<AsyncFrameworkElement>> _items;
+};
+
 // Keeps a container for every item of a collection, at the item's place, and tells it what changes. For lists without
 // an items control; T is a shared_ptr to whatever has a PropertyChanged.
-template <class T, class Container>
+template <class T, class Container, class Holder = ContainerHolder<Container>>
 class DataBinder {
 public:
     using CreateFunc = std::function<Container(const T& item, size_t index)>;
@@ -28,16 +77,19 @@ public:
         });
     }
     size_t Count() const { return _entries.size(); }
-    Container& operator[](size_t index) { return _entries.at(index)->container; }
+    Container& operator[](size_t index) { return _itemsHolder[index]; }
+    void Update(size_t index, std::string_view property = {}) {
+        const T& item = _entries.at(index)->item;
+        _update(item, item, property, _itemsHolder[index]);
+    }
     void UpdateAll(std::string_view property = {}) {
         const Batch batch(*this);
-        for (auto& entry : _entries) _update(entry->item, entry->item, property, entry->container);
+        for (size_t i = 0; i < Count(); i++) Update(i, property);
     }
 
 private:
     struct Entry {
         T item;
-        Container container;
         Subscription changes;
     };
     struct Batch {  // an error cuts it short, and then it has no end
@@ -51,29 +103,35 @@ private:
         int errors = std::uncaught_exceptions();
     };
     void Follow(Entry& entry) {
-        entry.changes = entry.item->PropertyChanged().Subscribe(
-            [this, &entry](std::string_view property) { _update(entry.item, entry.item, property, entry.container); });
+        entry.changes = entry.item->PropertyChanged().Subscribe([this, &entry](std::string_view property) {
+            const auto found =
+                std::find_if(_entries.begin(), _entries.end(), [&](const auto& e) { return e.get() == &entry; });
+            Update(size_t(found - _entries.begin()), property);
+        });
     }
     void Insert(size_t index, const std::vector<T>& items) {
         if (items.empty()) return;
         const Batch batch(*this);
         for (const T& item : items) {
-            auto entry = std::make_unique<Entry>(Entry{item, _create(item, index), {}});
-            _update({}, item, {}, entry->container);
+            Container container = _create(item, index);
+            _update({}, item, {}, container);
+            _itemsHolder.Insert(std::move(container), index);
+            auto entry = std::make_unique<Entry>(Entry{item, {}});
             Follow(*entry);
             _entries.insert(_entries.begin() + ptrdiff_t(index++), std::move(entry));
         }
     }
     void RemoveRange(size_t index, size_t count) {
         const Batch batch(*this);
+        for (size_t i = 0; i < count; i++) _itemsHolder.RemoveAt(index);
         _entries.erase(_entries.begin() + ptrdiff_t(index), _entries.begin() + ptrdiff_t(index + count));
     }
     void ReplaceRange(size_t index, const std::vector<T>& items) {
         const Batch batch(*this);
         for (const T& item : items) {
-            auto& entry = *_entries.at(index++);
+            auto& entry = *_entries.at(index);
             const T old = std::exchange(entry.item, item);
-            _update(old, item, {}, entry.container);
+            _update(old, item, {}, _itemsHolder[index++]);
             if (old != item) Follow(entry);
         }
     }
@@ -81,6 +139,7 @@ private:
     CreateFunc _create;
     UpdateAction _update;
     std::function<void()> _begin, _end;
+    Holder _itemsHolder;
     std::vector<std::unique_ptr<Entry>> _entries;
     Subscription _source;
 };

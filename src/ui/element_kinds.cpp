@@ -6,6 +6,7 @@
 #include "base/random.h"
 #include "engine/animator.h"
 #include "engine/templates.h"
+#include "storage/audio_components.h"
 #include "ui/buttons.h"
 #include "ui/game_pad_scroll.h"
 #include "ui/mesh_effects.h"
@@ -83,6 +84,7 @@ void AddGlow(Element& e) {
 }  // namespace
 
 void AddElementKinds(engine::Templates& templates) {
+    AddAudioElementKinds(templates);
     templates.Add("tinted", [](Element& e) { Dress(e, e.Object.AddComponent<Selectable>()); });
     templates.Add("tinted-toggle", [](Element& e) { Dress(e, e.Object.AddComponent<Toggle>()); });
     templates.Add("tinted-button", [](Element& e) { Dress(e, e.Object.AddComponent<ButtonBase>()); });

@@ -12,6 +12,13 @@ void Toggle::Start() {
     _changes = ValueChanged().Subscribe([this](bool isOn) { Show(isOn); });
 }
 
+void Toggle::SetPressedColor(bool isPressed) {
+    if (!IsInteractable()) return;
+    const engine::Color color = isPressed ? Colors.Pressed : Colors.Normal;
+    for (const auto& graphic : Graphics())
+        if (graphic) CrossFadeColor(*graphic, color.WithAlpha(IsShown(*graphic) ? color.a : 0), Colors.FadeDuration);
+}
+
 bool Toggle::IsShown(const engine::Graphic& graphic) const {
     if (IsOn()) return true;
     const auto* check = CheckGraphic() ? &CheckGraphic()->Object() : nullptr;

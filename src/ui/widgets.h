@@ -72,6 +72,7 @@ public:
     std::vector<GraphicRef> ToggleGraphics;  // seen only while it is on, as is its check graphic
     engine::Handle<engine::Image> Target;  // shows On or Off when there are both; without one, its target graphic does
     engine::SpriteRef On, Off;
+    void SetPressedColor(bool isPressed);  // looks pressed, or normal again, without a touch
 
 protected:
     void Start() override;

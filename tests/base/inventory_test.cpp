@@ -107,5 +107,21 @@ TEST(CompactDictionary, FindsWhatWasAddedFirst) {
     EXPECT_FALSE(table.TryGet(48));
 }
 
+TEST(ChangeRecords, HaveATextForm) {
+    DictionaryInventory<Thing> things;
+    std::string log;
+    const auto changes = things.Changed().Subscribe([&](const auto& change) { log += ToString(change) + "|"; });
+    things.Reset({});
+    things.Add({1});
+    things.Update({1});
+    things.Reset({{2}, {3}});
+    things.Remove({2});
+    EXPECT_EQ(log, "Reset |Add item:1|Update item:1|Reset oldItems:1,newItems:2,3,|Remove item:2|");
+    using Optional = InventoryItemChangedArg<std::optional<int32_t>>;
+    EXPECT_EQ(ToString(Optional::Remove({})), "Remove id:");
+    EXPECT_EQ(ToString(Optional::Update({})), "Update item:");
+    EXPECT_EQ(ToString(InventoryItemChangedArg<bool>::Add(true)), "Add item:True");
+}
+
 }  // namespace
 }  // namespace pelmora

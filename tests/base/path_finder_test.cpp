@@ -44,5 +44,16 @@ TEST(PathFinder, GoesAroundAndBreaksTiesAlwaysAlike) {
     EXPECT_EQ(Way(AStarPathFinder(2, true).GetReversalPath({0, 0}, {0, 2}, door)), "");
 }
 
+TEST(PathFinder, ReportsEachCellThatItExpands) {
+    Drawn map({"....."});
+    std::string log;
+    AStarPathFinder(100, false).GetReversalPath({0, 0}, {3, 0}, map, [&](const AStarPathFinder::Progress& progress) {
+        for (int x = -1; x < 5; x++) log += progress.OpenedNodePositions({x, 0}) ? 'o' : '.';
+        log += std::to_string(progress.NumTrial) + std::to_string(progress.ClosedNodeCount) + "@" +
+               Way({progress.PrimaryPosition});
+    });
+    EXPECT_EQ(log, ".oo...01@00 .ooo..12@10 .oooo.23@30 ");
+}
+
 }  // namespace
 }  // namespace pelmora

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
 #include <string>
 
 #include "base/format_exception.h"
@@ -40,6 +41,25 @@ TEST(Random, StateContinuesWhereItWasSaved) {
     resumed.LoadState(random.SaveState());
     for (int i = 0; i < 5; i++) EXPECT_EQ(resumed.NextUInt(), random.NextUInt());
     EXPECT_THROW(resumed.LoadState(std::vector<uint8_t>(15)), FormatException);
+}
+
+TEST(Random, TheTwisterFollowsTheStandardOneAcrossBlocksAndSaves) {
+    struct {
+        using result_type = uint32_t;
+        void generate(uint32_t* begin, uint32_t* end) {
+            for (uint32_t word = 4357; begin != end; word *= 69069) *begin++ = word;
+        }
+    } seed;
+    std::mt19937 standard(seed);
+    MersenneTwisterRandom twister(4357);
+    for (const int draws : {1, 255, 300, 624, 2000, 700}) {
+        for (int i = 0; i < draws; i++) ASSERT_EQ(twister.NextUInt(), standard()) << draws;
+        const auto state = twister.SaveState();
+        ASSERT_EQ(state.size(), 2497u);
+        twister = MersenneTwisterRandom(1);
+        twister.LoadState(state);
+    }
+    EXPECT_THROW(twister.LoadState(std::vector<uint8_t>(2496)), FormatException);
 }
 
 TEST(Random, BoundedDrawsAreNeverNegative) {

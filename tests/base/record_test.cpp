@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "base/color.h"
 #include "base/random.h"
 #include "base/serializer.h"
 
@@ -302,6 +303,26 @@ TEST(Record, DatesAreReadInTheirOwnOffset) {
     }
     for (const char* text : {"2020", "2020/13/01", "2020/01/15 24:00:00", "x", "2020/1x/1", "99999999999/1/1"})
         EXPECT_FALSE(DateTimeParse(text)) << text;
+}
+
+struct Remembered : ICachedSerializable {
+    int32_t Count = 0;
+    FIELDS(Count)
+};
+
+TEST(Records, OneWithACacheIsSerializedOnce) {
+    Remembered record;
+    record.Count = 1;
+    EXPECT_EQ(ToJson(record), R"({"count":1})");
+    record.Count = 2;
+    EXPECT_EQ(ToJson(record), R"({"count":1})");
+    record.IsCached = false;
+    EXPECT_EQ(ToJson(record), R"({"count":2})");
+}
+
+TEST(Records, AColourWithoutAlphaLeavesItsPlaceEmpty) {
+    EXPECT_EQ((Color{{}, 255, 0, 16}.ToString()), "A=, R=255, G=0, B=16");
+    EXPECT_EQ((Color{128, 1, 2, 3}.ToString()), "A=128, R=1, G=2, B=3");
 }
 
 }  // namespace

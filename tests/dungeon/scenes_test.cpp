@@ -4,6 +4,7 @@
 #include "drama/drama_manager.h"
 #include "dungeon/actors/acts/act_scene.h"
 #include "dungeon/core/run/dungeon_event.h"
+#include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/fixture.h"
 #include "dungeon/whole_run.h"
 #include "masterdata/expedition.h"
@@ -101,6 +102,28 @@ TEST(Opening, AFairyWakesTheHero) {
     EXPECT_EQ(scenes.Played, (std::vector<int32_t>{20, 21}));
     EXPECT_EQ(run.Sys.Player().Dir, Dir::N);
     EXPECT_TRUE(run.Sys.IsUiVisible);
+}
+
+TEST(Ending, PlaysItsDramaAndWaitsForTheCredits) {
+    struct Credits final : UnattendedDialogs {
+        Task<> CreditTitle(CancellationToken) override { return Roll.Task(); }
+        TaskSource<> Roll;
+    };
+    Scenes scenes;
+    WholeRun run(Masters(), 1, 1, 1, nullptr, &scenes);
+    const auto credits = std::make_shared<Credits>();
+    run.Sys.Dialogs = credits;
+    constexpr auto sequence = [](MainSystem& sys, CancellationToken token) -> Routine {
+        co_await sys.PlayEndingDrama(7);
+        co_await sys.PlayCredit(token);
+    };
+    const auto ending = run.Sys.EndingAsync([&](CancellationToken token) { return sequence(run.Sys, token); }, {});
+    for (int i = 0; i < 5; i++) engine::Engine::Current().Tick();
+    EXPECT_EQ(scenes.Played.back(), 7);
+    EXPECT_FALSE(ending.IsCompleted());
+    credits->Roll.TrySetResult();
+    engine::Engine::Current().Tick();
+    EXPECT_EQ(ending.Status(), TaskStatus::Completed);
 }
 
 // ── scenes without turns, and a chat

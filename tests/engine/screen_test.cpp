@@ -2,10 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "engine/assets.h"
 #include "engine/graphic.h"
 #include "engine/picture_mask.h"
 #include "engine/puppet.h"
+#include "engine/textures.h"
+#include "ui/mesh_effects.h"
 
 using namespace pelmora::engine;
 
@@ -231,4 +235,70 @@ TEST_P(Picture, AFigureWalksAndWearsAHat) {
     EXPECT_LT(Count(Take(), {-60, -60, 120, 160}, Color::Hex(kInk)), 60);  // all white, but for the smooth edge
     puppet.SetAlpha(0);
     EXPECT_EQ(Count(Take(), {-60, -60, 120, 160}, {0, 0, 0, 1}), 120 * 160);
+}
+
+TEST_P(Picture, MeshEffectsColourAndSurroundWhatIsDrawn) {
+    auto& box = AddBox(engine.Canvas(), {0, 0, 200, 200}, 0xffffff).Object();
+    auto& gradient = box.AddComponent<pelmora::Gradient>();
+    gradient.Color1 = Color::Hex(0xff0000), gradient.Color2 = Color::Hex(0x0000ff);
+    auto& outline = box.AddComponent<pelmora::Outline>();
+    outline.EffectColor = Color::Hex(0x00ff00);
+    outline.EffectDistance = {10, -10};
+    const auto picture = Take();
+    EXPECT_TRUE(Same(At(picture, 100, 198), 0xff0000));
+    EXPECT_TRUE(Same(At(picture, 100, 2), 0x0000ff));
+    for (const Vec2 beside : {Vec2{-5, 100}, {205, 100}, {100, -5}, {100, 205}})
+        EXPECT_TRUE(Same(At(picture, beside.x, beside.y), 0x00ff00));
+    EXPECT_TRUE(Same(At(picture, 215, 100), 0x000000));
+}
+
+TEST_P(Picture, AtlasPagesThatNothingShowsAreReleasedAndComeBack) {
+    auto& assets = engine.Assets();
+    auto& image = AddBox(engine.Canvas(), {0, 0, 64, 64}, 0xffffff);
+    const auto bread = image.Picture = assets.Sprite("items/bread_00");
+    const auto before = Take();
+    const size_t onePage = screen->PageBytes();
+
+    auto& crowd = engine.Canvas().AddChild("crowd");
+    std::set<int> pages;
+    for (const auto& name : assets.Pictures())
+        if (const auto sprite = pages.size() < 3 ? assets.Sprite(name) : nullptr;
+            sprite && pages.insert(sprite->texture).second)
+            AddBox(crowd, {-100, 0, 64, 64}, 0xffffff).Picture = sprite;
+    Take();
+    crowd.Destroy();
+    Take();
+    EXPECT_GT(screen->PageBytes(), onePage);
+    assets.UnloadUnusedAssets();
+    Take();
+    EXPECT_EQ(screen->PageBytes(), onePage);
+
+    image.Picture = nullptr;
+    assets.UnloadUnusedAssets();
+    Take();
+    EXPECT_EQ(screen->PageBytes(), 0u);
+    image.Picture = bread;
+    EXPECT_TRUE(Take().pixels == before.pixels);
+}
+
+TEST(Textures, ThePagesUnusedLongestMakeRoom) {
+    Assets assets(BINARY_DIR "/assets");
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, 8, 8, 32, SDL_PIXELFORMAT_ARGB8888);
+    SDL_Renderer* renderer = SDL_CreateSoftwareRenderer(surface);
+    {
+        Pages pages(assets, true);
+        Textures textures(renderer, pages);
+        const auto draw = [&](int page, size_t budget) {
+            textures.Page(page);
+            textures.ReleasePages(budget);
+            return textures.PageBytes();
+        };
+        const size_t first = draw(0, SIZE_MAX), second = draw(1, SIZE_MAX) - first, all = draw(2, SIZE_MAX);
+        draw(0, SIZE_MAX);
+        EXPECT_EQ(draw(2, all - 1), all - second);
+        EXPECT_EQ(draw(0, SIZE_MAX), all - second);  // it was kept
+        EXPECT_EQ(draw(0, 1), first);                // what is shown stays, whatever the budget
+    }
+    SDL_DestroyRenderer(renderer);
+    SDL_FreeSurface(surface);
 }

@@ -92,5 +92,47 @@ TEST(SceneHelpers, WaitsOnThingsThatComeAndKeysThatGo) {
     EXPECT_EQ(asked * 10 + told, 21);
 }
 
+TEST(Tweens, AnimatorStatesPlayBothWaysAndJumpToTheirEndWhenCancelled) {
+    Engine engine;
+    auto& panel = engine.Canvas().AddChild("panel");
+    const float& alpha = panel.AddComponent<CanvasGroup>().Alpha;
+    const Track appear{.From = {0, 0}, .To = {1, 1}, .Shape = Curve::Linear};
+    auto& animator =
+        panel.AddComponent<Animator>(std::vector<AnimatorState>{{.Name = "Show", .Length = 1, .Tracks = {appear}}});
+    engine.Tick();
+    for (const bool isForward : {true, false})
+        for (const bool cancels : {true, false}) {
+            CancellationTokenSource source;
+            const auto play = PlayAsync(animator, "", isForward, source.Token());
+            EXPECT_EQ(alpha, isForward ? 0 : 1);
+            for (int i = 0; i < 15; i++) engine.Tick();
+            EXPECT_NEAR(alpha, isForward ? .25f : .75f, 1e-3f);
+            EXPECT_FALSE(play.IsCompleted());
+            if (cancels) source.Cancel();
+            for (int i = 0; i < (cancels ? 1 : 46); i++) engine.Tick();
+            EXPECT_EQ(alpha, isForward ? 1 : 0);
+            EXPECT_EQ(play.Status(), TaskStatus::Completed);
+        }
+    const auto play = PlayAsync(animator, "Show");
+    panel.Destroy();
+    engine.Tick();
+    EXPECT_EQ(play.Status(), TaskStatus::Completed);
+}
+
+struct Lighthouse final : SingletonBehaviour<Lighthouse> {
+    void AwakeInternal() override { throw std::runtime_error("as wanted"); }
+};
+
+TEST(SceneHelpers, OnlyTheFirstOfASingletonWakes) {
+    Engine engine;
+    int woken = 0;
+    const auto errors = engine.UnhandledException().Subscribe([&](const auto&) { woken++; });
+    auto& first = Lighthouse::Instance(engine);
+    EXPECT_EQ(first.Object().Name(), "Lighthouse Singleton");
+    EXPECT_FALSE(engine.Canvas().AddComponent<Lighthouse>().IsEnabled());
+    EXPECT_EQ(&Lighthouse::Instance(engine), &first);
+    EXPECT_EQ(woken, 1);
+}
+
 }  // namespace
 }  // namespace pelmora::engine

@@ -1,11 +1,18 @@
 #include <gtest/gtest.h>
 #include <SDL.h>
 
+#include <cstring>
+#include <fstream>
+
 #include "engine/device.h"
 #include "engine/events.h"
 #include "engine/graphic.h"
 #include "engine/input.h"
+#include "engine/scroll.h"
+#include "engine/templates.h"
 #include "engine/window_events.h"
+#include "storage/temporary_folder.h"
+#include "ui/element_kinds.h"
 
 namespace pelmora::engine {
 namespace {
@@ -15,38 +22,151 @@ struct Clicks : Component, IPointerClick {
     std::vector<Vec2> places;
 };
 
-TEST(Window, MouseTouchAndKeysArriveWhereTheyWereMade) {
-    Engine engine;
-    Screen screen(engine, {.hidden = true});
-    WindowEvents events(engine, screen);
-    auto& clicks = engine.Canvas().AddComponent<Clicks>();
-    engine.Canvas().AddComponent<Image>();
-    const auto push = [](auto fill) {
+struct Window : testing::Test {
+    void Push(const std::function<void(SDL_Event&)>& fill) {
         SDL_Event e{};
         fill(e);
         SDL_PushEvent(&e);
-    };
-    const auto tick = [&] {
-        events.Pump();
-        engine.Tick();
-    };
+    }
+    void Tick(int ticks = 1) {
+        while (ticks-- > 0) {
+            events.Pump();
+            engine.Tick();
+        }
+    }
+    void Key(SDL_Keycode key, bool isDown) {
+        Push([&](SDL_Event& e) { e.type = isDown ? SDL_KEYDOWN : SDL_KEYUP, e.key.keysym.sym = key; });
+        Tick();
+    }
+    void Press(SDL_Keycode key) { Key(key, true), Key(key, false); }
+    // Places are those of the canvas.
+    void MoveMouse(Vec2 to) {
+        Push([&](SDL_Event& e) {
+            e.type = SDL_MOUSEMOTION, e.motion.x = int(360 + to.x), e.motion.y = int(640 - to.y);
+        });
+        Tick();
+    }
+    void MouseButton(Vec2 at, bool isDown) {
+        Push([&](SDL_Event& e) {
+            e.type = isDown ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP, e.button.button = SDL_BUTTON_LEFT;
+            e.button.x = int(360 + at.x), e.button.y = int(640 - at.y);
+        });
+        Tick();
+    }
+    // A part of the game's own views, in the middle of the canvas.
+    SceneObject& Open(const std::string& xml) {
+        std::ofstream(folder.Path + "/View.xml") << xml;
+        engine.Templates().AddFolder(folder.Path);
+        AddElementKinds(engine.Templates());
+        auto& view = engine.Templates().Create("View", engine.Canvas());
+        Tick(2);
+        return view;
+    }
+
+    TemporaryFolder folder;
+    Engine engine{{.assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views", .hasWindow = true}};
+    Screen screen{engine, {.hidden = true}};
+    WindowEvents events{engine, screen};
+};
+
+TEST_F(Window, MouseTouchAndKeysArriveWhereTheyWereMade) {
+    auto& clicks = engine.Canvas().AddComponent<Clicks>();
+    engine.Canvas().AddComponent<Image>();
     for (const auto type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP})
-        push(
+        Push(
             [&](SDL_Event& e) { e.type = type, e.button.button = SDL_BUTTON_LEFT, e.button.x = 360, e.button.y = 40; });
-    for (int i = 0; i < 3; i++) tick();
+    Tick(3);
     for (const auto type : {SDL_FINGERDOWN, SDL_FINGERUP})
-        push([&](SDL_Event& e) { e.type = type, e.tfinger.x = .25f, e.tfinger.y = .5f; });
-    push([](SDL_Event& e) { e.type = SDL_KEYDOWN, e.key.keysym.sym = SDLK_x; });
-    tick();
-    for (int i = 0; i < 4; i++) tick();
+        Push([&](SDL_Event& e) { e.type = type, e.tfinger.x = .25f, e.tfinger.y = .5f; });
+    Push([](SDL_Event& e) { e.type = SDL_KEYDOWN, e.key.keysym.sym = SDLK_x; });
+    Tick(5);
     EXPECT_EQ(clicks.places, (std::vector<Vec2>{{0, 600}, {-180, 0}}));
     EXPECT_TRUE(engine.Input().IsHeld(Control::X));
-    push([](SDL_Event& e) { e.type = SDL_WINDOWEVENT, e.window.event = SDL_WINDOWEVENT_FOCUS_LOST; });
-    tick();
+    Push([](SDL_Event& e) { e.type = SDL_WINDOWEVENT, e.window.event = SDL_WINDOWEVENT_FOCUS_LOST; });
+    Tick();
     EXPECT_FALSE(engine.Input().IsHeld(Control::X));
-    push([](SDL_Event& e) { e.type = SDL_QUIT; });
-    tick();
+    Push([](SDL_Event& e) { e.type = SDL_QUIT; });
+    Tick();
     EXPECT_TRUE(engine.Device().IsQuitting());
+}
+
+TEST_F(Window, TheWheelAndTheBarScrollAList) {
+    auto& list = *Open(R"(<List at="center" height="400"><group size="100% 1200"/></List>)").GetComponent<ScrollRect>();
+    const auto turnWheel = [&](float notches) {
+        Push([&](SDL_Event& e) { e.type = SDL_MOUSEWHEEL, e.wheel.preciseY = notches; });
+        Tick(60);
+        return list.VerticalNormalizedPosition();
+    };
+    MoveMouse({0, 0});
+    EXPECT_NEAR(turnWheel(-2), .8f, .01f);
+    EXPECT_NEAR(turnWheel(5), 1, .01f);  // no further than its top
+    MoveMouse({0, 500});
+    EXPECT_NEAR(turnWheel(-2), 1, .01f);
+
+    const Rect bar = list.VerticalScrollbar->Object().Rect()->WorldRect(),
+               handle = list.VerticalScrollbar->HandleRect->WorldRect();
+    const Vec2 grip = handle.Center() + Vec2{0, 30};
+    MouseButton(grip, true);
+    EXPECT_NEAR(list.VerticalNormalizedPosition(), 1, .01f);  // taken off its middle, the handle does not jump
+    MoveMouse(grip - Vec2{80, (bar.h - handle.h) / 2});
+    EXPECT_NEAR(list.VerticalNormalizedPosition(), .5f, .01f);
+    MoveMouse({0, -600});
+    MouseButton({0, -600}, false);
+    MoveMouse(grip);
+    EXPECT_NEAR(list.VerticalNormalizedPosition(), 0, .01f);
+}
+
+TEST_F(Window, AFieldTakesTypedTextAndTheClipboard) {
+    auto& field = *Open(R"(<Input at="center"/>)").GetComponentInChildren<InputField>();
+    const auto type = [&](const char* text, Uint32 kind = SDL_TEXTINPUT) {
+        Push(
+            [&](SDL_Event& e) { e.type = kind, std::strcpy(kind == SDL_TEXTINPUT ? e.text.text : e.edit.text, text); });
+        Tick();
+    };
+    EXPECT_FALSE(SDL_IsTextInputActive());
+    MouseButton({}, true), MouseButton({}, false);
+    EXPECT_TRUE(SDL_IsTextInputActive());
+    type("a");
+    type("ぱ", SDL_TEXTEDITING);
+    EXPECT_EQ(field.TextComponent->GetText(), "aぱ|");
+    type("パン");
+    EXPECT_EQ(field.TextComponent->GetText(), "aパン|");
+    Press(SDLK_LEFT), Press(SDLK_BACKSPACE);
+    EXPECT_EQ(field.Text(), "aン");
+
+    SDL_SetClipboardText("-\n-");
+    Key(SDLK_LCTRL, true), Press(SDLK_v), Press(SDLK_c), Key(SDLK_LCTRL, false);
+    EXPECT_EQ(field.Text(), "a--ン");
+    EXPECT_EQ(engine.Device().Clipboard(), "a--ン");
+    Press(SDLK_RETURN);
+    EXPECT_FALSE(SDL_IsTextInputActive());
+}
+
+TEST_F(Window, APadIsFoundReadAndLetGoOfWhenItIsPulledOut) {
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");  // a hidden window never has the focus
+    const auto& input = engine.Input();
+    Tick();
+    const int others = input.PadCount();
+    const int device = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
+                                                 SDL_CONTROLLER_BUTTON_MAX, 0);
+    ASSERT_GE(device, 0) << SDL_GetError();
+    Tick(2);
+    ASSERT_EQ(input.PadCount(), others + 1);
+    SDL_Joystick* pad = SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(device));
+    SDL_JoystickSetVirtualButton(pad, SDL_CONTROLLER_BUTTON_Y, 1);
+    SDL_JoystickSetVirtualAxis(pad, SDL_CONTROLLER_AXIS_LEFTY, -32768);
+    SDL_JoystickSetVirtualAxis(pad, SDL_CONTROLLER_AXIS_LEFTX, 16384);
+    SDL_JoystickSetVirtualAxis(pad, SDL_CONTROLLER_AXIS_TRIGGERRIGHT, 32767);
+    Tick(3);
+    EXPECT_TRUE(input.IsHeld(Control::PadY));
+    EXPECT_TRUE(input.IsHeld(Control::PadRT));
+    EXPECT_EQ(input.Value(Control::StickUp), 1);
+    EXPECT_EQ(input.Value(Control::StickDown), 0);
+    EXPECT_NEAR(input.Value(Control::StickRight), .5f, .01f);
+    SDL_JoystickDetachVirtual(device);
+    Tick(3);
+    EXPECT_EQ(input.PadCount(), others);
+    EXPECT_FALSE(input.IsHeld(Control::PadY) || input.IsHeld(Control::StickUp));
 }
 
 TEST(Device, OpensOnlyAddressesOfTheWeb) {

@@ -4,6 +4,7 @@
 #include "navigation/dialog_group.h"
 #include "storage/storage.h"
 #include "texts/term_definition.h"
+#include "ui/content_cache.h"
 
 namespace pelmora {
 namespace {
@@ -139,6 +140,71 @@ TEST(Dialogs, TheBackKeyClosesTheTopOneOrNone) {
     d.Wait(3);
     d.Press(engine::Control::Escape);  // it isn't there yet
     EXPECT_TRUE(d.Top());
+}
+
+TEST(Dialogs, TellEachStepAndCloseGentlyWithTheEasingToken) {
+    const std::pair<int, const char*> cases[] = {
+        {40, "showing changing loaded closing "}, {10, "showing changing closing "}, {2, "showing closing changing "}};
+    for (const auto& [ticks, steps] : cases) {
+        Dialogs d;
+        std::string log;
+        Scope scope;
+        scope += GetDialogGroup()->DialogShowing().Subscribe([&](const DialogEventArgs& e) {
+            log += "showing ";
+            scope += e.Dialog.DataContextChanging().Subscribe([&] { log += "changing "; });
+            scope += e.Dialog.Loaded().Subscribe([&] { log += "loaded "; });
+        });
+        scope += GetDialogGroup()->DialogClosing().Subscribe([&](const DialogEventArgs&) { log += "closing "; });
+        CancellationTokenSource easing;
+        const auto shown = d.Show({}, {.EasingToken = easing.Token()});
+        d.Wait(ticks);
+        easing.Cancel();
+        EXPECT_FALSE(shown.IsCompleted()) << ticks;
+        d.Wait();
+        EXPECT_EQ(shown.Status(), TaskStatus::Completed) << ticks;
+        EXPECT_EQ(log, steps);
+        EXPECT_EQ(d.Count(), 0u) << ticks;
+    }
+}
+
+TEST(Dialogs, WaitForTheirAnimatorBehindALoadingIndicator) {
+    Dialogs d;
+    d.Write("Dialogs/PriceDialog", R"(<group with="canvas-group animator"><state name="BackgroundFadeIn" seconds="1"/>
+        <group name="Container"><group name="Loading"/></group>
+        <Window title="Price"><text name="price"/><MainButton name="pay"/></Window></group>)");
+    (void)d.Show({}, {.AnimationPatternId = 3});
+    EXPECT_EQ(d.Top()->GetComponent<engine::Animator>()->GetInteger("PatternId"), 3);
+    const engine::Handle<engine::Animator> indicator = d.Button("Loading").GetComponentInChildren<engine::Animator>();
+    d.Wait(55);
+    EXPECT_FALSE(d.Top()->DataContext());
+    d.Wait(15);
+    EXPECT_TRUE(d.Top()->DataContext());
+    ASSERT_TRUE(indicator);
+    EXPECT_EQ(indicator->CurrentState()->Name, "Hide");
+    d.Wait();
+    EXPECT_FALSE(indicator);
+    EXPECT_TRUE(d.Top()->IsLoaded());
+}
+
+TEST(Dialogs, FromACacheAreShownAgainAsNew) {
+    Dialogs d;
+    ContentCacheMap cache(d.Scene->UpperPanel());
+    for (const int32_t price : {30, 45}) {
+        auto& dialog = DialogBase::Create("PriceDialog", cache.CacheLayer, 0, &cache);
+        EXPECT_EQ(GetResult<int32_t>(dialog), 0);
+        const auto model = std::make_shared<PriceDialogModel>();
+        model->Price = price;
+        const auto shown = dialog.ShowAsync(model, {});
+        d.Wait();
+        EXPECT_TRUE(dialog.IsLoaded() && !shown.IsCompleted());
+        d.Tap(*dialog.Object().FindDeep("pay"));
+        d.Wait();
+        EXPECT_TRUE(shown.IsCompleted());
+        EXPECT_EQ(GetResult<int32_t>(dialog), price);
+        dialog.OnReleasing();
+        cache.ReleaseContent("Dialogs/PriceDialog", dialog.Object());
+    }
+    EXPECT_EQ(d.Count(), 1u);
 }
 
 struct UnknownViewModel : BindableBase {};

@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "engine/selectable.h"
 #include "gamemodels/option_model.h"
+#include "storage/temporary_folder.h"
 #include "ui/game_pad_controller.h"
 
 namespace pelmora {
@@ -110,6 +111,30 @@ TEST(GamePad, TheStickPointsInEightDirections) {
         EXPECT_EQ(s.controller.TryGetAxis(*s.target.Rect()).has_value(), isDiagonal) << x << " " << y;
         s.Release({Control::PadRB});
     }
+}
+
+TEST(GamePad, BindingsAreReadFromAFileUnlessItIsMalformed) {
+    Stage s;
+    TemporaryFolder folder;
+    LocalFolderStorage storage(folder.Path);
+    auto& pad = s.controller.Pad;
+    pad.LoadInternal(storage);
+    const std::string defaults = storage.Read("KeyConfig.txt");
+    EXPECT_TRUE(defaults.starts_with("\xEF\xBB\xBFInGameButton+InGameAttack Pad:A X\n"));
+    for (const char* fault : {"MenuButton+Q X", "MenuButton+B Pad:Q", "MenuButton+B A B C D E"}) {
+        storage.Write("KeyConfig.txt", std::string("MenuButton+A Z\n") + fault);
+        pad.LoadInternal(storage);
+        EXPECT_EQ(s.Press(Control::Z), Buttons()) << fault;
+    }
+    storage.Write("KeyConfig.txt", "\r\nMenuButton+A Z Pad:LS\r\n");
+    pad.LoadInternal(storage);
+    EXPECT_EQ(s.Press(Control::Z), Buttons({Menu::A}));
+    EXPECT_EQ(s.Press(Control::PadLS), Buttons({Menu::A}));
+    EXPECT_EQ(s.Press(Control::X), Buttons({In::InGameAttack}));
+    storage.Write("KeyConfig.txt", defaults);
+    pad.LoadInternal(storage);
+    pad.SaveInternal(storage);
+    EXPECT_EQ(storage.Read("KeyConfig.txt"), defaults);
 }
 
 }  // namespace

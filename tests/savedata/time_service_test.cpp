@@ -11,7 +11,8 @@ namespace pelmora {
 namespace {
 
 // Answers one question with a packet of that length, whose clock shows these seconds.
-std::optional<DateTime> AskAServerThatSays(uint32_t seconds, size_t length = 48) {
+std::optional<DateTime> AskAServerThatSays(uint32_t seconds, size_t length = 48, uint8_t mode = 4,
+                                           uint8_t stratum = 2) {
     const int server = socket(AF_INET, SOCK_DGRAM, 0);
     sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
     socklen_t size = sizeof address;
@@ -23,6 +24,7 @@ std::optional<DateTime> AskAServerThatSays(uint32_t seconds, size_t length = 48)
         socklen_t clientSize = sizeof client;
         EXPECT_EQ(recvfrom(server, packet, sizeof packet, 0, reinterpret_cast<sockaddr*>(&client), &clientSize), 48);
         EXPECT_EQ(packet[0], 0x0B);
+        packet[0] = 0x08 | mode, packet[1] = stratum;
         for (int i = 0; i < 4; i++) packet[40 + i] = uint8_t(seconds >> (24 - 8 * i));
         sendto(server, packet, length, 0, reinterpret_cast<sockaddr*>(&client), clientSize);
     });
@@ -38,6 +40,14 @@ TEST(TimeService, CountsSecondsFrom1900) {
     EXPECT_FALSE(AskAServerThatSays(3'834'086'400, 43));
     EXPECT_FALSE(AskAServerThatSays(0));
     EXPECT_FALSE(TimeService::GetNtpTime("127.0.0.1", "9"));
+}
+
+TEST(TimeService, BelievesOnlyAServerWhoseClockIsSet) {
+    const std::tuple<uint8_t, uint8_t, bool> replies[] = {
+        {4, 1, true}, {4, 15, true}, {4, 0, false}, {4, 16, false}, {3, 2, false}};
+    for (const auto& [mode, stratum, isBelieved] : replies)
+        EXPECT_EQ(AskAServerThatSays(0xFFFFFFFF, 48, mode, stratum).has_value(), isBelieved)
+            << +mode << " " << +stratum;
 }
 
 }  // namespace

@@ -187,5 +187,18 @@ TEST_F(Audio, APlayerMayGoWhileItsSoundsFade) {
     song->Stop();
 }
 
+TEST_F(Audio, ATokenStopsItsList) {
+    CancellationTokenSource source;
+    const auto bell = player.Engine.Play(List("bell 60"), source.Token());
+    Ticks(5);
+    EXPECT_EQ(Heard(), "bell 1.00");
+    source.Cancel();
+    EXPECT_FALSE(player.Engine.Play(List("drum 60"), source.Token())->IsPlaying());
+    Ticks(1);
+    EXPECT_EQ(Heard(), "");
+    EXPECT_TRUE(player.AudioSequencers().empty());
+    EXPECT_EQ(failures, 0);
+}
+
 }  // namespace
 }  // namespace pelmora

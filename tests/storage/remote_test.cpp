@@ -114,6 +114,16 @@ TEST_F(Remote, CookiesGoBackToTheServerThatSetThem) {
     EXPECT_EQ(other.Requests().at(0).find("Cookie"), second.npos);
 }
 
+TEST_F(Remote, OnlyTheBasicClientKeepsTheCallersContentType) {
+    Server server([](const std::string&) { return Ok(""); });
+    BasicHttpClient basic;
+    HttpClientOwnCookies own;
+    for (BasicHttpClient* client : {&basic, static_cast<BasicHttpClient*>(&own)})
+        End(client->PostAsync(server.Url(), "{}", {{"Content-Type", "text/plain"}})).Result();
+    EXPECT_NE(server.Requests().at(0).find("Content-Type: text/plain\r\n"), std::string::npos);
+    EXPECT_NE(server.Requests().at(1).find("Content-Type: application/json\r\n"), std::string::npos);
+}
+
 TEST_F(Remote, FailuresTellWhetherTryingAgainMayHelp) {
     Server server([](const std::string& request) {
         return request.starts_with("GET /gone") ? "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n" : "";

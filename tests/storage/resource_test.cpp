@@ -3,13 +3,20 @@
 
 #include "engine/assets.h"
 #include "engine/engine.h"
+#include "engine/packed_art.h"
+#include "engine/templates.h"
+#include "storage/audio_components.h"
 #include "storage/cache_manager.h"
+#include "storage/remote/resource_loader.h"
+#include "storage/resource_loader_exception.h"
 #include "storage/resource_provider.h"
 #include "storage/storage.h"
 #include "storage/temporary_folder.h"
 
 namespace pelmora {
 namespace {
+
+const std::string kSource = "Assets/ResourcesOfAssetBundleSource/";
 
 void WriteBundle(const std::string& file, const std::vector<std::pair<std::string, std::string>>& assets) {
     zip_t* zip = zip_open(file.c_str(), ZIP_CREATE, nullptr);
@@ -21,12 +28,12 @@ void WriteBundle(const std::string& file, const std::vector<std::pair<std::strin
 TEST(Bundles, BringWhatTheyDependOnAndTheLaterOneWins) {
     TemporaryFolder temporary;
     const auto folder = LocalFolderStorage(temporary.Path).OpenFolder("AssetBundles/Linux");
-    const std::string path = temporary.Path + "/AssetBundles/Linux/", source = "Assets/ResourcesOfAssetBundleSource/";
+    const std::string path = temporary.Path + "/AssetBundles/Linux/";
     WriteBundle(path + "Linux", {{"AssetBundleManifest.txt", "pelmora\nextra shared lost\nshared\nlost\n"}});
     WriteBundle(path + "pelmora",
-                {{source + "Binary/ItemMaster.ItemMaster.bytes", "old"}, {source + "a/Text.txt", "text"}});
-    WriteBundle(path + "shared", {{source + "a/shared.txt", "shared"}});
-    WriteBundle(path + "extra", {{source + "binary/itemmaster.itemmaster.json", "new"}});
+                {{kSource + "Binary/ItemMaster.ItemMaster.bytes", "old"}, {kSource + "a/Text.txt", "text"}});
+    WriteBundle(path + "shared", {{kSource + "a/shared.txt", "shared"}});
+    WriteBundle(path + "extra", {{kSource + "binary/itemmaster.itemmaster.json", "new"}});
 
     engine::Engine engine{{.assetFolder = temporary.Path}};
     AssetBundleResourceProvider binary("Binary");
@@ -52,6 +59,81 @@ TEST(Bundles, BringWhatTheyDependOnAndTheLaterOneWins) {
     EXPECT_TRUE(engine.Assets().Contains("a/shared"));
 }
 
+template <class... Values>
+std::string Packed(Values... values) {
+    engine::PackWriter writer;
+    writer(values...);
+    return writer.Out;
+}
+
+// The game's bundle, and a second one with a picture on an atlas page of its own, and a sound.
+struct AddedBundle : testing::Test {
+    AddedBundle() {
+        const std::vector<engine::SpriteSheet> sheets{{"textures/moon", {{.name = "moon", .texture = 0}}}};
+        WriteBundle(
+            file, {{kSource + "Art/Index.bytes", Packed(sheets, std::vector<std::pair<std::string, std::string>>())},
+                   {kSource + "Art/Pages/0.png", page},
+                   {kSource + "Sounds/Index.bytes", Packed(std::vector<engine::AudioClip>{{"Sounds/owl", 6000, 600}})},
+                   {kSource + "Sounds/owl.ogg", "hoot"}});
+    }
+    TemporaryFolder temporary;
+    const std::string file = LocalFolderStorage(temporary.Path).BasePath() + "/night";
+    const std::string page = engine::Bitmap{16, 16, std::vector<uint8_t>(16 * 16 * 4, 255)}.ToPng();
+    engine::Engine engine{{.assetFolder = BINARY_DIR "/assets", .viewFolder = temporary.Path}};
+};
+
+TEST_F(AddedBundle, BringsItsPicturesAndSoundsAndLeavesTheOthers) {
+    auto& assets = engine.Assets();
+    const std::string firstPage = assets.Page(0);
+    EXPECT_FALSE(LoadTexture2D("moon"));
+    EXPECT_FALSE(assets.Clip("Sounds/owl"));
+    AddAssetBundleAsync(assets, LocalAssetBundleLoader(file)).Result();
+    ASSERT_TRUE(LoadTexture2D("moon"));
+    EXPECT_TRUE(assets.Page(LoadTexture2D("moon")->texture) == page);
+    EXPECT_TRUE(assets.Page(0) == firstPage);
+    EXPECT_TRUE(assets.Clip("Sounds/owl") && assets.Clip("Sounds/Musics/dungeon_ice") &&
+                assets.Sprite("items/bread_00"));
+
+    LocalFolderStorage(temporary.Path).Write("night", "no bundle");
+    EXPECT_THROW(AddAssetBundleAsync(assets, LocalAssetBundleLoader(file)).Result(), ResourceLoaderException);
+}
+
+TEST_F(AddedBundle, APackageTakesAssetsOutOfIt) {
+    const AssetBundleResourcePackage package(LocalAssetBundleLoader(file));
+    EXPECT_EQ(std::any_cast<std::string>(package.LoadAsync("Owl", AssetKind::Sound).Result()), "hoot");
+    EXPECT_EQ(
+        std::any_cast<BitmapRef>(package.LoadAsync(kSource + "Art/Pages/0.png", AssetKind::Picture).Result())->width,
+        16);
+    EXPECT_FALSE(package.LoadAsync("owl", AssetKind::Picture).Result().has_value());
+    EXPECT_TRUE(package.LoadAsync("", AssetKind::Bytes).Result().has_value());
+    EXPECT_EQ(package.LoadAllAsync(AssetKind::Bytes).Result().size(), 2u);
+
+    const AssetBundleResourcePackage bytes(BytesLoader{{}, [] { return FromResult(std::string("plain")); }});
+    EXPECT_EQ(std::any_cast<std::string>(bytes.LoadAsync("owl", AssetKind::Sound).Result()), "plain");
+    EXPECT_THROW(bytes.LoadAllAsync(AssetKind::Sound).Result(), std::bad_any_cast);
+}
+
+TEST_F(AddedBundle, ATemplateSetsUpItsOwnSounds) {
+    AddAssetBundleAsync(engine.Assets(), LocalAssetBundleLoader(file)).Result();
+    LocalFolderStorage(temporary.Path).Write("Night.xml", R"(<group with="audio-controller" root="Sounds">
+        <group name="call" with="play-list" category="se">
+          <group with="track" clip="owl" volume="0.5" loops="2"/><group with="track" clip="owl" interval="1"/>
+        </group></group>)");
+    AddAudioElementKinds(engine.Templates());
+    auto& night = engine.Templates().Create("Night", engine.Canvas());
+    engine.Tick();
+    std::vector<std::pair<float, int>> heard;
+    const auto listener =
+        engine.SoundBegan.Subscribe([&](const auto& sound) { heard.emplace_back(sound->volume, sound->times); });
+    const auto list = engine::Part<PlayListComponent>(night, "call").ToPlayList();
+    EXPECT_TRUE(*list == (PlayList{"call", AudioCategories::SoundEffect}));
+    night.GetComponent<AudioController>()->AudioEngine()->Play(list);
+    for (int i = 0; i < 60; i++) engine.Tick();
+    EXPECT_EQ(heard.size(), 1u);
+    for (int i = 0; i < 30; i++) engine.Tick();
+    EXPECT_EQ(heard, (std::vector<std::pair<float, int>>{{.5f, 2}, {1, 1}}));
+}
+
 struct Answers : IResourceProvider {
     explicit Answers(std::string known, Task<AssetList> answer)
         : _known(std::move(known)), _answer(std::move(answer)) {}
@@ -74,6 +156,21 @@ TEST(Providers, AGroupTakesTheFirstAnswerEvenAnEmptyOne) {
     EXPECT_EQ(
         DebugResourceProvider(std::make_shared<ResourceProviderGroup>(group)).LoadAsync<std::string>("b").Result(),
         text);
+}
+
+TEST(Providers, AFilterMayReplaceALoadThatFails) {
+    struct Fallback final : FilterResourceProvider {
+        using FilterResourceProvider::FilterResourceProvider;
+        Task<AssetList> OnLoading(std::string path, Task<AssetList> loading) override {
+            co_await loading.NoThrow();
+            co_return loading.IsFaulted() ? AssetList{std::make_shared<std::string>("no " + path)} : loading.Result();
+        }
+    };
+    const TaskSource<AssetList> inner;
+    Fallback provider(std::make_shared<Answers>("a", inner.Task()));
+    const auto load = provider.LoadAsync<std::string>("a");
+    inner.TrySetException(std::make_exception_ptr(std::runtime_error("damaged")));
+    EXPECT_EQ(*load.Result(), "no a");
 }
 
 struct Row {

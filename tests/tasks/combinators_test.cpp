@@ -7,6 +7,7 @@
 #include "tasks/channel.h"
 #include "tasks/errors.h"
 #include "tasks/state_machine.h"
+#include "tasks/streams.h"
 #include "tasks/task_helper.h"
 
 namespace pelmora {
@@ -219,6 +220,47 @@ TEST_F(Combinators, ErrorsSayWhetherToTryAgain) {
     AdaptiveInterval timeout(TimeSpan::FromSeconds(5), TimeSpan::FromSeconds(10), TimeSpan::FromSeconds(12));
     timeout.Increment();
     EXPECT_EQ(timeout.Current(), TimeSpan::FromSeconds(12));
+}
+
+TEST_F(Combinators, ThenWithTaskReportsTheFailureBeforeItsHandlerRuns) {
+    TaskSource<> source;
+    const auto then = ThenWithTask(source.Task(), [&](const Task<>&) { return FromResult(reports); });
+    source.TrySetException(Error());
+    EXPECT_EQ(then.Result(), 1);
+}
+
+TEST_F(Combinators, SubscriptionsCanBeThrottledAndEndWithAToken) {
+    const Subject<int> stream;
+    CancellationTokenSource source;
+    std::vector<int> passed;
+    SubscribeUntil(stream, source.Token(), ThrottleOnSameFrame([&](int i) { passed.push_back(i); }));
+    for (const int i : {1, 3}) {
+        stream.OnNext(i);
+        stream.OnNext(i + 1);
+        scheduler.Tick();
+    }
+    EXPECT_EQ(passed, (std::vector{1, 3}));
+    source.Cancel();
+    SubscribeUntil(stream, source.Token(), [](int) {});
+    EXPECT_FALSE(stream.HasObservers());
+}
+
+TEST_F(Combinators, ChannelsCountMessagesAndWaitForAfterHandle) {
+    Channel<int, int> channel;
+    const auto handler = channel.SetHandler([](int i, CancellationToken) -> Task<int> {
+        if (i < 0) throw std::runtime_error("x");
+        co_return i * 2;
+    });
+    TaskSource<> gate;
+    std::vector<int> seen;
+    channel.AfterHandle = [&](int, int response, CancellationToken) { return seen.push_back(response), gate.Task(); };
+    EXPECT_TRUE(channel.Receive(-1).IsFaulted());
+    const auto answer = channel.Receive(4);
+    EXPECT_FALSE(answer.IsCompleted());
+    gate.TrySetResult();
+    EXPECT_EQ(answer.Result(), 8);
+    EXPECT_EQ(seen, std::vector{8});
+    EXPECT_EQ(channel.SequenceNumber(), 2);
 }
 
 }  // namespace

@@ -3,11 +3,19 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <set>
 
+#include "app/shell/localization_image.h"
 #include "app/shell/main_scene.h"
 #include "base/format.h"
 #include "engine/sight.h"
 #include "engine/templates.h"
+#include "gamemodels/item_storage_type.h"
+#include "masterdata/character.h"
+#include "masterdata/dungeon.h"
+#include "masterdata/enemy.h"
+#include "masterdata/expedition.h"
+#include "texts/colors.h"
 #include "texts/item_texts.h"
 #include "texts/term_definition.h"
 #include "texts/value_texts.h"
@@ -131,6 +139,75 @@ TEST_F(Texts, ViewsNameTermsAndPicturesOfEachLanguage) {
     language = LanguageCode::En;  // tells nobody that is gone
 }
 
+TEST_F(Texts, APictureSetsTheLanguageWithOrWithoutAMainScene) {
+    const auto addPicture = [](engine::Engine& engine) -> LocalizationImage& {
+        auto& object = engine.Canvas().AddChild("flag");
+        object.AddComponent<engine::Image>();
+        auto& image = object.AddComponent<LocalizationImage>();
+        image.Zht = std::make_shared<engine::Sprite>();
+        return image;
+    };
+    {
+        engine::Engine engine({.dataFolder = Game::Folder()});
+        EXPECT_EQ(LocalizationManager::CurrentLanguageCode(), LanguageCode::Undefined);
+        auto& image = addPicture(engine);
+        image.SetLanguageCode(LanguageCode::Zht);
+        EXPECT_EQ(image.GetComponent<engine::Image>()->Picture, image.Zht);
+        EXPECT_EQ(LocalizationManager::CurrentLanguageCode(), LanguageCode::Zht);
+    }
+    Game game(LanguageCode::Zht);
+    EXPECT_EQ(game.Scene.LocalizationManager.LanguageCode(), LanguageCode::Zht);
+    addPicture(game.Engine).SetLanguageCode(LanguageCode::En);
+    EXPECT_EQ(LocalizationManager::CurrentLanguageCode(), LanguageCode::En);
+    EXPECT_EQ(TermDefinition::Common::Cancel(), "Cancel");
+}
+
+TEST_F(Texts, ConditionsKindsAndSwitchesHaveWords) {
+    Game game;
+    const auto contains = [](const std::string& text, const std::string& part) { return text.find(part) != text.npos; };
+    std::set<UnlockConditionType> seen;
+    const auto check = [&](const auto& rows) {
+        for (const auto& row : rows) {
+            if (!row.UnlockCondition) continue;
+            const std::string text = TermExtensions::Format(*row.UnlockCondition);
+            if (const auto* c = dynamic_cast<const UnlockConditionDungeon*>(row.UnlockCondition.get())) {
+                EXPECT_TRUE(contains(text, c->DungeonMaster()->DungeonName) && contains(text, std::to_string(c->Count)))
+                    << text;
+                seen.insert(UnlockConditionType::Dungeon);
+            } else if (const auto* c = dynamic_cast<const UnlockConditionExpedition*>(row.UnlockCondition.get())) {
+                EXPECT_TRUE(contains(text, c->ExpeditionMaster()->Name) && contains(text, std::to_string(c->Count)))
+                    << text;
+                seen.insert(UnlockConditionType::Expedition);
+            } else {
+                EXPECT_EQ(text, TermDefinition::Common::UnlockConditionBuyGold());
+                seen.insert(UnlockConditionType::Paid);
+            }
+        }
+    };
+    check(game.Masters().Dungeons()), check(game.Masters().Expeditions()), check(game.Masters().Characters());
+    EXPECT_EQ(seen.size(), 3u);
+
+    std::set<std::string> words{TermExtensions::Format(EnemyType::None)};  // empty; all others differ
+    using enum DungeonClearType;
+    for (const auto type : {Clear, SpecialClear, SpecialClearFromCheckpoint, TargetTimeCleared})
+        words.insert(TermExtensions::Format(type));
+    for (const auto race : {EnemyType::Beast, EnemyType::Inorganic, EnemyType::DemiHuman, EnemyType::Dragon,
+                            EnemyType::Slime, EnemyType::Plant, EnemyType::Devil})
+        words.insert(TermExtensions::Format(race));
+    for (const auto type : {ItemStorageType::Baggage, ItemStorageType::Storehouse})
+        words.insert(TermExtensions::FormatItemCountFormat(type));
+    EXPECT_EQ(words.size(), 14u);
+    EXPECT_EQ(*words.begin(), "");
+    EXPECT_EQ(TermExtensions::Format(true, "Dash: {0}"), "Dash: " + TermDefinition::Common::On());
+    EXPECT_EQ(TermExtensions::FormatComparisonText("Attack", 5, 5, true), "Attack  5  →  <color=white>5±?</color>");
+}
+
+TEST(TextColors, AreReadAndWrittenAsSixDigits) {
+    EXPECT_EQ(ToRichText("ice", ToColor("#00e6Ff")), "<color=#00E6FF>ice</color>");
+    EXPECT_EQ(ToHex(ColorConstants::SelectedColor), "#529EE2");
+    for (const char* text : {"", "#FFF", "00E6FF0", "#00E6FG"}) EXPECT_THROW(ToColor(text), FormatException) << text;
+}
+
 TEST_F(Texts, TimesAreToldInTheirUnits) {
     Game game;
     using namespace TermExtensions;
@@ -170,7 +247,11 @@ TEST_F(Texts, AbilitiesShowTheirStrengthInDetail) {
     for (const auto& [ability, name, detail] : cases) {
         EXPECT_EQ(GetAbilityText(ability, false), name);
         EXPECT_EQ(GetAbilityText(ability, true), detail);
+        EXPECT_EQ(Debug_GetAbilityText(&ability, true), detail);
     }
+    const Ability none{None, 0};
+    EXPECT_EQ(Debug_GetAbilityText(&none, true), "なし");
+    EXPECT_EQ(Debug_GetAbilityText(nullptr, true), "");
 }
 
 TEST_F(Texts, ItemsAreDescribedAndCompared) {

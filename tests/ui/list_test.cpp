@@ -211,6 +211,42 @@ TEST(Selector, TwoQuickClicksOnOneItemAreADoubleClick) {
     EXPECT_EQ(log, "one 10 two one 10 one 20 ");
 }
 
+TEST(Selector, ALongPressHoldsAnItemInsteadOfClickingIt) {
+    ListStage<> s;
+    s.rows->IsHoldEnabled = true;
+    const auto tangible =  // a button knows clicks only
+        s.rows->ViewCreated().Subscribe([](engine::SceneObject& row) { row.AddComponent<CommonTangibleView>(); });
+    Put(*s.rows, Bake(3));
+    s.Wait();
+    std::string log;
+    Scope scope;
+    scope +=
+        Subscribe<Loaf>(s.rows->ItemClicked(), [&](Loaf& loaf) { log += "click" + std::to_string(loaf.Number) + " "; });
+    scope +=
+        Subscribe<Loaf>(s.rows->ItemHeld(), [&](Loaf& loaf) { log += "hold" + std::to_string(loaf.Number) + " "; });
+    s.Tap(*s.rows->GetCellView(1), 30);
+    s.Tap(*s.rows->GetCellView(2), 10);
+    s.Wait(30);
+    EXPECT_EQ(log, "hold1 click2 ");
+}
+
+TEST(PagerControl, StaysBetweenTheFirstAndTheLastPage) {
+    struct FivePages final : IPagingDataSource<Loaf> {
+        Loaves Items() const override { return Bake(page); }
+        int32_t Page() const override { return page; }
+        void SetPage(int32_t value) override { page = value; }
+        int32_t Count() const override { return 5; }
+        int32_t page = 1;
+    } source;
+    Stage s;
+    auto& pager = s.Canvas().AddChild("pager").AddComponent<PagerControl<Loaf>>();
+    pager.ItemsSource = &source;
+    for (const auto& [pages, page] : {std::pair(1, 2), {10, 5}, {-2, 3}, {-10, 1}}) {
+        pages > 0 ? pager.MoveNext(pages) : pager.MovePrevious(-pages);
+        EXPECT_EQ(source.page, page);
+    }
+}
+
 TEST(Selector, ACollectionWithASelectedItemKeepsOneRowLit) {
     ListStage<> s;
     const auto loaves = std::make_shared<SelectableCollection<Loaf>>(Bake(40), true);

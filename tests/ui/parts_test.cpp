@@ -285,6 +285,35 @@ TEST(DataBinder, KeepsAContainerForEveryItem) {
     EXPECT_EQ(log, "(>a >b ) (>c ) b>btext () (c>d ) ");
     EXPECT_EQ(binder.Count(), 2u);
     EXPECT_EQ(binder[1], "b");
+    log.clear();
+    binder.Update(1, "text");
+    binder.UpdateAll();
+    EXPECT_EQ(log, "b>btext (d>d b>b ) ");
+}
+
+TEST(DataBinder, AnItemsHolderDestroysItsViewsAndAnInventoryHolderDoesNot) {
+    using Ref = std::shared_ptr<Note>;
+    using ViewRef = engine::Handle<CommonView>;
+    Stage s;
+    RangeObservableCollection<Ref> notes;
+    notes.AddRange({std::make_shared<Note>("a"), std::make_shared<Note>("b")});
+    InventoryViewHolder byId;
+    {
+        DataBinder<Ref, ViewRef, ItemsHolder<CommonView>> binder(
+            notes,
+            [&](const Ref& note, size_t) -> ViewRef {
+                return s.Canvas().AddChild(note->text).AddComponent<CommonView>();
+            },
+            [](const Ref&, const Ref&, std::string_view, ViewRef&) {});
+        byId.Add(1, *binder[0]), byId.Add(2, *binder[1]), byId.Add(3, *binder[1]);
+        EXPECT_THROW(byId.Add(1, *binder[1]), std::invalid_argument);
+        byId.Remove(3), byId.Remove(4);
+        notes.RemoveAt(0);
+        EXPECT_FALSE(byId[1]);
+        EXPECT_EQ(byId[2]->Object().Name(), "b");
+    }
+    EXPECT_FALSE(byId[2]);
+    EXPECT_THROW(byId[3], std::out_of_range);
 }
 
 }  // namespace

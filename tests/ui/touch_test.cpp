@@ -166,5 +166,20 @@ TEST(Widgets, AToggleBringsItsHiddenGraphicsBack) {
     EXPECT_EQ(under.State.a, 0);
 }
 
+TEST(Widgets, AToggleCanLookPressedWithoutATouch) {
+    Stage s;
+    auto& toggle =
+        *s.Open(R"(<image with="tinted-toggle" color="#FFFFFF"><image name="icon" color="#FFFFFF"/></image>)")
+             .GetComponent<Toggle>();
+    const auto shade = [&](bool isPressed) {
+        toggle.SetPressedColor(isPressed);
+        return s.Find("icon").GetComponent<engine::Image>()->State.r;
+    };
+    EXPECT_EQ(shade(true), .7f);
+    EXPECT_EQ(shade(false), 1);
+    toggle.SetInteractable(false);
+    EXPECT_EQ(shade(true), .5f);
+}
+
 }  // namespace
 }  // namespace pelmora

@@ -7,6 +7,7 @@
 #include "app/dungeonpage/status_dialog.h"
 #include "app/dungeonpage/target_dialogs.h"
 #include "app/home/dialogs/expedition_result_dialog.h"
+#include "app/shell/credit_title_dialog.h"
 #include "app/shell/current_dialog_group.h"
 #include "app/shell/dialog_model_factory.h"
 #include "app/storehouse/gift_dialogs.h"
@@ -55,6 +56,10 @@ Task<> PageDialogs::DungeonCharacterStatus(Player& player, int32_t elapsedTurns,
                                            const PlayTimer& playTimer) {
     return ShowAsync(GetDialogGroup(),
                      std::make_shared<DungeonCharacterStatusDialogModel>(player, elapsedTurns, nextExp, playTimer));
+}
+
+Task<> PageDialogs::CreditTitle(CancellationToken token) {
+    return ShowAsync(GetDialogGroup(), std::make_shared<CreditTitleDialogModel>(true), std::move(token));
 }
 
 Task<> PageDialogs::DungeonMessageHistory(std::vector<std::string> messages) {

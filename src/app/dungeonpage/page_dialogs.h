@@ -22,6 +22,7 @@ public:
     Task<std::optional<DungeonMenuType>> DungeonMenu(bool isTutorial, bool isPuzzleFloor) override;
     Task<> DungeonCharacterStatus(Player& player, int32_t elapsedTurns, int32_t nextExp,
                                   const PlayTimer& playTimer) override;
+    Task<> CreditTitle(CancellationToken token) override;
     Task<> DungeonMessageHistory(std::vector<std::string> messages) override;
     Task<> DungeonSetting() override;
     Task<> GallerySelection(GalleryMasterType type, const DungeonAchievementRecorder& recorder) override;

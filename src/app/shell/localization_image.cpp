@@ -5,8 +5,15 @@
 namespace pelmora {
 
 void LocalizationImage::Wake() {
-    _language = MainScene::Current()->GameModel.OptionModel.LanguageCode.Subscribe(
-        [this](LanguageCode code) { OnLanguageCodeChanged(code); });
+    if (auto* scene = MainScene::Current())
+        _language = scene->GameModel.OptionModel.LanguageCode.Changed().Subscribe(
+            [this](LanguageCode code) { OnLanguageCodeChanged(code); });
+    OnLanguageCodeChanged(LocalizationManager::CurrentLanguageCode());
+}
+
+void LocalizationImage::SetLanguageCode(LanguageCode code) {
+    LocalizationManager::SetCurrentLanguageCode(code);
+    OnLanguageCodeChanged(code);
 }
 
 void LocalizationImage::OnLanguageCodeChanged(LanguageCode code) {

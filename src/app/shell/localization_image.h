@@ -9,9 +9,10 @@ namespace pelmora {
 class LocalizationImage final : public engine::Component {
 public:
     engine::SpriteRef Ja, En, Zht;
+    void SetLanguageCode(LanguageCode code);  // of the whole game
 
 protected:
-    void Wake() override;  // from then on it follows the language
+    void Wake() override;  // from then on it follows the language of the main scene, if there is one
 
 private:
     void OnLanguageCodeChanged(LanguageCode code);

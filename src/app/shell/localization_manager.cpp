@@ -1,5 +1,6 @@
 #include "app/shell/localization_manager.h"
 
+#include "app/shell/main_scene.h"
 #include "base/serializer.h"
 #include "engine/assets.h"
 #include "engine/text.h"
@@ -9,7 +10,11 @@ namespace pelmora {
 
 namespace {
 const std::string kNothing;
+
+OptionModel StoredOptions() {
+    return OptionModel(LocalFolderStorage(engine::Engine::Current().Options().dataFolder).OpenFolder("Cache"));
 }
+}  // namespace
 
 LocalizationManager::LocalizationManager(GameModel& game, std::string_view systemLanguage) : _game(game) {
     auto& options = game.OptionModel;
@@ -51,6 +56,22 @@ void LocalizationManager::SaveLanguageCodeSetting(pelmora::LanguageCode code) {
         throw;
     }
     IsLanguageSelected = true;
+}
+
+LanguageCode LocalizationManager::CurrentLanguageCode() {
+    const auto* scene = MainScene::Current();
+    return scene ? scene->LocalizationManager.LanguageCode() : StoredOptions().LanguageCode.Value();
+}
+
+void LocalizationManager::SetCurrentLanguageCode(pelmora::LanguageCode code) {
+    if (auto* scene = MainScene::Current()) {
+        scene->LocalizationManager.SaveLanguageCodeSetting(code);
+        scene->LocalizationManager.LoadMastersAsync(code).FireAndForget();
+    } else {
+        auto options = StoredOptions();
+        options.LanguageCode = code;
+        options.SaveClientConfig();
+    }
 }
 
 Task<> LocalizationManager::LoadMastersAsync(pelmora::LanguageCode code, CancellationToken token) {

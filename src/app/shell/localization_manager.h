@@ -30,6 +30,10 @@ public:
 
     const std::string& GetTerm(std::string_view key) const override;
 
+    // Of the current main scene, which also reloads its tables; without one, of the stored options.
+    static pelmora::LanguageCode CurrentLanguageCode();
+    static void SetCurrentLanguageCode(pelmora::LanguageCode code);
+
     static pelmora::LanguageCode DetectOSLanguageSetting(std::string_view systemLanguage);
 
 private:

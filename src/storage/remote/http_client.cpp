@@ -49,10 +49,19 @@ std::string CookieContainer::GetCookieHeader(const std::string& url) const {
     return header;
 }
 
-Task<std::string> BasicHttpClient::SendAsync(std::string url, std::optional<std::string> body,
-                                             Download::Headers headers, CancellationToken token) {
+void BasicHttpClient::AddCommonHeaders(const std::string& url, Download::Headers& headers) const {
     if (const auto cookies = Cookies.GetCookieHeader(url); !cookies.empty()) headers["Cookie"] = cookies;
     headers.emplace("Content-Type", "application/json");
+}
+
+void HttpClientOwnCookies::AddCommonHeaders(const std::string& url, Download::Headers& headers) const {
+    headers.erase("Content-Type");
+    BasicHttpClient::AddCommonHeaders(url, headers);
+}
+
+Task<std::string> BasicHttpClient::SendAsync(std::string url, std::optional<std::string> body,
+                                             Download::Headers headers, CancellationToken token) {
+    AddCommonHeaders(url, headers);
     Download download(url, headers, std::move(body));
     const auto& clock = Scheduler::Current();
     const auto start = clock.Now();

@@ -36,11 +36,18 @@ public:
     CookieContainer Cookies;
 
 protected:
+    virtual void AddCommonHeaders(const std::string& url, Download::Headers& headers) const;
     virtual void OnResponse(const std::string&) {}  // with every accepted answer
 
 private:
     Task<std::string> SendAsync(std::string url, std::optional<std::string> body, Download::Headers headers,
                                 CancellationToken token);
+};
+
+// Always sends "Content-Type: application/json", whatever the caller has set.
+class HttpClientOwnCookies : public BasicHttpClient {
+protected:
+    void AddCommonHeaders(const std::string& url, Download::Headers& headers) const override;
 };
 
 enum class NetworkReachability : int32_t { NotReachable = 0, Mobile = 1, Wifi = 2 };

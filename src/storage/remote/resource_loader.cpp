@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 #include <sstream>
 
@@ -120,6 +121,17 @@ Task<AssetBundleRef> OpenLocalBundle(std::string path, std::string password, std
     co_return engine::AssetBundle::LoadFromStream(std::make_unique<SeekableAesStream>(std::move(file), password, salt));
 }
 
+// Empty when the asset is of another kind.
+std::any LoadFromBundle(const engine::AssetBundle& bundle, size_t number, AssetKind wanted) {
+    const auto& name = bundle.GetAllAssetNames()[number];
+    const auto kind = name.ends_with(".png")   ? AssetKind::Picture
+                      : name.ends_with(".ogg") ? AssetKind::Sound
+                                               : AssetKind::Bytes;
+    if (kind != wanted) return {};
+    if (kind == AssetKind::Picture) return OpenPicture(bundle.Load(number));
+    return bundle.Load(number);
+}
+
 [[noreturn]] void Fail(const Task<std::string>& load, const std::string& url) {
     try {
         load.Result();
@@ -178,7 +190,30 @@ ResourceLoader<AssetBundleRef> LocalAssetBundleStreamLoader(std::string path, st
 }
 
 Task<> AddAssetBundleAsync(engine::Assets& assets, ResourceLoader<AssetBundleRef> loader) {
-    assets.Add(co_await loader.LoadAsync());
+    auto bundle = co_await loader.LoadAsync();
+    if (!bundle) throw ResourceLoaderException("The file is no asset bundle\n" + loader.Info.Url, loader.Info.Url);
+    assets.Add(std::move(bundle));
+}
+
+Task<std::any> AssetBundleResourcePackage::LoadAsync(std::string assetName, AssetKind kind) const {
+    const std::any loaded = co_await _loader.LoadAsync();
+    if (loaded.type() != typeid(AssetBundleRef)) co_return loaded;
+    const auto bundle = std::any_cast<AssetBundleRef>(loaded);
+    const auto isNamed = [&](const std::string& name) { return strcasecmp(name.c_str(), assetName.c_str()) == 0; };
+    for (size_t i = 0; bundle && i < bundle->GetAllAssetNames().size(); i++) {
+        const std::filesystem::path path = bundle->GetAllAssetNames()[i];
+        if (!assetName.empty() && !isNamed(path) && !isNamed(path.stem())) continue;
+        if (auto asset = LoadFromBundle(*bundle, i, kind); asset.has_value() || assetName.empty()) co_return asset;
+    }
+    co_return std::any();
+}
+
+Task<std::vector<std::any>> AssetBundleResourcePackage::LoadAllAsync(AssetKind kind) const {
+    const auto bundle = std::any_cast<AssetBundleRef>(co_await _loader.LoadAsync());
+    std::vector<std::any> assets;
+    for (size_t i = 0; bundle && i < bundle->GetAllAssetNames().size(); i++)
+        if (auto asset = LoadFromBundle(*bundle, i, kind); asset.has_value()) assets.push_back(std::move(asset));
+    co_return assets;
 }
 
 AssetBundlePreloader::AssetBundlePreloader(const std::vector<ResourceInfo>& resources,

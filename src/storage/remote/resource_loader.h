@@ -13,6 +13,7 @@
 #include "engine/asset_bundle.h"
 #include "engine/assets.h"
 #include "engine/screen.h"
+#include "storage/resource_provider.h"
 #include "storage/storage.h"
 #include "tasks/combinators.h"
 #include "tasks/errors.h"
@@ -64,8 +65,23 @@ ResourceLoader<AssetBundleRef> LocalAssetBundleLoader(std::string path, std::str
 ResourceLoader<AssetBundleRef> LocalAssetBundleStreamLoader(std::string path, std::string password = {},
                                                             std::string salt = {});
 
-// Adds a bundle's assets to a table of them, where AssetBundleResourceProvider finds them.
+// Adds a bundle's assets to a table of them, where AssetBundleResourceProvider finds them. Fails when the
+// loader brings no bundle.
 Task<> AddAssetBundleAsync(engine::Assets& assets, ResourceLoader<AssetBundleRef> loader);
+
+// Takes assets out of the bundle that a loader brings, without keeping the bundle. A picture comes as a BitmapRef,
+// everything else as its bytes.
+class AssetBundleResourcePackage {
+public:
+    explicit AssetBundleResourcePackage(ResourceLoader<std::any> loader) : _loader(std::move(loader)) {}
+    // By its path or its file name without the extension; without a name, the bundle's first. Empty when it is missing
+    // or of another kind. When the loader brings something else than a bundle, that is the result.
+    Task<std::any> LoadAsync(std::string assetName, AssetKind kind) const;
+    Task<std::vector<std::any>> LoadAllAsync(AssetKind kind) const;  // fails when the loader brings something else
+
+private:
+    ResourceLoader<std::any> _loader;
+};
 
 // Fetches into the cache what isn't there yet.
 class AssetBundlePreloader {

@@ -70,6 +70,7 @@ public:
     virtual Task<std::optional<DungeonMenuType>> DungeonMenu(bool isTutorial, bool isPuzzleFloor) = 0;
     virtual Task<> DungeonCharacterStatus(Player& player, int32_t elapsedTurns, int32_t nextExp,
                                           const PlayTimer& playTimer) = 0;
+    virtual Task<> CreditTitle(CancellationToken token) = 0;
     virtual Task<> DungeonMessageHistory(std::vector<std::string> messages) = 0;
     virtual Task<> DungeonSetting() = 0;
     virtual Task<> GallerySelection(GalleryMasterType type, const DungeonAchievementRecorder& recorder) = 0;

@@ -279,6 +279,9 @@ public:
     bool ExistsPlayHelp() const { return _helpQueue.ExistsPlayHelp(); }
     Routine ShowAlarmIterator();
     Routine PlayOpeningDrama(int32_t dramaId);
+    Routine PlayEndingDrama(int32_t dramaId);
+    Task<> EndingAsync(const std::function<Routine(CancellationToken)>& sequence, CancellationToken token);
+    Task<> PlayCredit(CancellationToken token);  // ends when the credits have rolled and closed themselves
     Routine PlayBossDrama(std::optional<int32_t> dramaId);
     Task<> ShowTips(const pelmora::FieldTips& tips);
 

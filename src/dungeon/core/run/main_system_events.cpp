@@ -3,6 +3,7 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/run/dungeon_dialogs.h"
 #include "dungeon/core/run/dungeon_event.h"
 #include "dungeon/core/run/main_system.h"
 #include "gamemodels/item_guide_model.h"
@@ -86,6 +87,15 @@ Routine MainSystem::PlayDungeonDrama(DramaCategory category, int32_t dramaId) {
 }
 Routine MainSystem::PlayOpeningDrama(int32_t dramaId) {
     return PlayDungeonDrama(DramaCategory::Opening, dramaId);
+}
+Routine MainSystem::PlayEndingDrama(int32_t dramaId) {
+    return PlayDungeonDrama(DramaCategory::Ending, dramaId);
+}
+Task<> MainSystem::EndingAsync(const std::function<Routine(CancellationToken)>& sequence, CancellationToken token) {
+    return pelmora::StartCoroutine(sequence(token), token);
+}
+Task<> MainSystem::PlayCredit(CancellationToken token) {
+    return Dialogs->CreditTitle(std::move(token));
 }
 Routine MainSystem::PlayBossDrama(std::optional<int32_t> dramaId) {
     const bool isSuppressed = _dungeon->Master.SuppressBossDrama.value_or(false);

@@ -26,6 +26,7 @@ public:
         return FromResult(std::optional<DungeonMenuType>());
     }
     Task<> DungeonCharacterStatus(Player&, int32_t, int32_t, const PlayTimer&) override { return CompletedTask(); }
+    Task<> CreditTitle(CancellationToken) override { return CompletedTask(); }
     Task<> DungeonMessageHistory(std::vector<std::string>) override { return CompletedTask(); }
     Task<> DungeonSetting() override { return CompletedTask(); }
     Task<> GallerySelection(GalleryMasterType, const DungeonAchievementRecorder&) override { return CompletedTask(); }
