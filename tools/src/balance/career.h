@@ -1,6 +1,7 @@
 // The sensible player's way through the game, on the real rules and home models, without a screen or save files.
 #pragma once
 #include <filesystem>
+#include <random>
 
 #include "dungeon/core/damage_cause.h"
 #include "engine/engine.h"
