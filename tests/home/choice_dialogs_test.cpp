@@ -145,6 +145,26 @@ TEST_F(ChoiceDialogs, ConfirmationAndPuzzleAnswerByBaggageAndProgress) {
     }
 }
 
+TEST_F(ChoiceDialogs, HelpsOfNewDungeonsComeOneByOneAfterThatOfTheList) {
+    // No dungeon of the tables has such a help yet, so three borrow one.
+    for (const auto& [dungeon, help] : {std::pair(kOldCellar, HelpIdGetter::HomePageShopDialogOpened),
+                                        {kSunkenKitchen, HelpIdGetter::NotesOnStartDungeonFromCheckpoint},
+                                        {kHomework, HelpIdGetter::HomePageExpeditionDialogOpened}}) {
+        const_cast<DungeonMaster*>(Game.Masters()->GetDungeon(dungeon))->NewAdditionHelpId = help;
+        Record(dungeon, [](auto&) {});
+    }
+    Game.Repository->DungeonLineupIds.Add(Id{kOldCellar});  // no longer new
+    Scene.HelpManager().IsOn = true;
+    (void)Open(Models.CreateDungeonSelection());
+    for (const char* title : {"Where to Go", "Starting Halfway", "Errands"}) {
+        Wait(60);
+        EXPECT_TRUE(Find(title)) << title;
+        EXPECT_EQ(Scene.DialogManager.Dialogs().size(), 2u);
+        Press(engine::PadControlNamed("A"));
+    }
+    EXPECT_EQ(Scene.DialogManager.Dialogs().size(), 1u);
+}
+
 TEST_F(ChoiceDialogs, StarsAreRainbowOnlyWithEveryFlagAndEverySeal) {
     const auto stars = [&](int32_t special, SealType sealed, bool isRanking = false) {
         Record(kSunkenKitchen, [&](auto& record) {
