@@ -2,6 +2,7 @@
 #include "app/dungeonpage/dungeon_page.h"
 #include "app/shell/replay_check.h"
 #include "base/serializer.h"
+#include "dungeon/core/run/dungeon_dialogs.h"
 #include "dungeon/view/key_pad.h"
 #include "dungeon/whole_run.h"
 #include "faults/session.h"
@@ -18,7 +19,8 @@ constexpr int32_t kSword = 100, kEscapeScroll = 610, kRedrawCrystal = 1404, kRef
 struct RunSession : Session {
     explicit RunSession(FaultyDisk::Content files = Household(), const std::string& language = "en")
         : Session(std::move(files)), Language(language) {
-        Play("seed 5\n language " + language + "\n wait 100");
+        Play(language == "ask" ? "seed 5\n language ask\n wait 100" : "seed 5\n wait 100");
+        if (language == "ja" || language == "zht") Play("language " + language + "\n wait 100");
     }
 
     std::string Group() { return Scene().GroupNavigator.CurrentGroupKey(); }
@@ -156,7 +158,10 @@ TEST(FirstStart, LeadsOverLanguageOpeningAndTutorialToTheHome) {
     // Reads on through scenes and advice.
     const auto readUntil = [&](const std::function<bool()>& condition) {
         game.WaitUntil([&] {
-            if (game.IsDramaPlaying() || !game.TopDialog().empty()) game.Play("key X\n wait 10");
+            if (game.IsDramaPlaying())
+                game.Play("key X\n wait 10");
+            else if (!game.TopDialog().empty())
+                game.Play("key Escape\n wait 10");
             return condition();
         });
     };
@@ -241,6 +246,18 @@ TEST(RunEnd, EachKindShowsItsDialogsAndBringsHomeWhatItShould) {
     }
 }
 
+TEST(RunEnd, GoingBackFromTheHomeDoesNotStartTheRunAgain) {
+    RunSession game;
+    game.Enter(kCellar);
+    game.GiveUp();
+    game.CloseAll();
+    game.Player.Wait(120);
+    game.Scene().GroupNavigator.NavigateAsync("").FireAndForget();  // what a page that fails falls back on
+    game.Player.Wait(300);
+    EXPECT_EQ(game.Group(), "StartupTitle");
+    EXPECT_FALSE(game.Runs().HasStoredRun());
+}
+
 TEST(RunEnd, TheTutorialLeavesAFullBaggageAlone) {
     RunSession game;
     game.Enter(Session::kTutorial, 3);
@@ -274,7 +291,7 @@ TEST(RunEnd, TheLastFloorsGiftSurvivesAKillAndTheTargetTimeItselfWins) {
         RunSession game(ClearedTimeAttack(seconds));
         game.Start();
         game.WaitUntil([&] { return game.Group() == "Dungeon"; });
-        EXPECT_EQ(std::ranges::count(game.CloseAll(), kGift), seconds == 900 ? 2 : 1);
+        EXPECT_EQ(std::ranges::count(game.CloseAll(seconds == 900 ? "pending" : ""), kGift), seconds == 900 ? 2 : 1);
         EXPECT_EQ(game.Runs().IsAchievedTimeAttack(), seconds == 900);
         EXPECT_FALSE(game.Runs().GetDungeonReward(1, kTimeAttack, 10));
     }
@@ -382,7 +399,7 @@ TEST(StoredReplay, PlaysToTheSameEndFromReportHomeAndTextAndGivesNothing) {
     game.Tap("replay");
     watch(true);
     EXPECT_TRUE(game.Disk.Files == files);
-    EXPECT_EQ(game.CloseAll("replayed"), (Names{kReport, kRanking, kStars}));
+    EXPECT_EQ(game.CloseAll(), (Names{kReport, kRanking, kStars}));
 
     const auto result = game.Runs().RankingStorage.GetRanking(kCellar).at(0);
     const auto text = ToJson(game.Runs().DungeonReplayStorage.Read(result.ReplayDataFileNamePrefix()).value());
@@ -442,7 +459,11 @@ TEST(TargetCrystals, AskForTheirTargetAndAConfirmationAndThenWork) {
         const auto sword = game.Give(kSword + 1, 0, bonus), wand = game.Give(game.FirstOf(ItemCategoryType::Wand), 3);
         for (const auto& [id, target] : {std::pair(kRedrawCrystal, sword), std::pair(kRefillCrystal, wand)}) {
             const auto crystal = game.Give(id);
-            game.Play("tap 96 1030\n wait 30");
+            game.Run()->Dialogs->DungeonItemSelectionReplay(game.Run()->Player(), crystal, nullptr).FireAndForget();
+            game.Player.Wait(120);
+            game.Look("replay-crystal");
+            game.Play("wait 60\n tap 96 1030\n wait 30");
+            game.Look("crystals");
             game.Tap(crystal->Master().Name);
             game.Tap("use");
             game.Idle();

@@ -98,7 +98,9 @@ class DungeonItemSelectionDialog final
     }
     // The rows must be there first.
     Task<> ScrollAsync(float position) {
-        co_await DelayFrame(1, Object().CancelOnDestroy());
+        const auto token = CancelOnDestroy();
+        co_await DelayFrame(1, token);
+        token.ThrowIfCancellationRequested();
         DataContextDisposables() +=
             List().ScrollView()->ValueChanged().Subscribe([this](engine::Vec2) { UpdateScrollButtons(); });
         ScrollTo(position);

@@ -27,7 +27,7 @@ class DungeonItemSelectionReplayDialog final : public Dialog<DungeonItemSelectio
     void Bind(DungeonItemSelectionReplayDialogModel& model) override {
         if (model.UseCrystal) {  // one wide row each, which has room for the description
             auto& grid = *_items->GetComponent<engine::GridLayoutGroup>();
-            grid.CellSize.x = grid.CellSize.x * 2 + grid.Spacing.x;
+            grid.CellSize = {grid.CellSize.x * 2 + grid.Spacing.x, 88};
             grid.ConstraintCount = 1;
         }
         Show(_items, model.ContentModels);

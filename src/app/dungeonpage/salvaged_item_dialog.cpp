@@ -19,6 +19,7 @@ class DungeonSalvagedItemDialog final : public ListDialog<DungeonSalvagedItemDia
 
     void Bind(DungeonSalvagedItemDialogModel& model) override {
         ShowRows(model.ContentModels);
+        ShrinkToRows(model.ContentModels.size());
         ShowIf(_cursed, model.IsEquippedItemCursed);
     }
 };

@@ -36,6 +36,7 @@ class DungeonTargetItemSelectionDialog final
         Show(_title, title);
         Show(_description, description);
         ShowRows(model.ContentModels);
+        ShrinkToRows(model.ContentModels.size());
     }
     void OnChosen(DungeonItemSelectionContentModel& row) override { Close(row.Item); }
 };
