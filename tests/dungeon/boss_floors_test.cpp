@@ -1,0 +1,91 @@
+// The bosses' floors as they ship.
+#include <gtest/gtest.h>
+
+#include <unordered_set>
+
+#include "dungeon/view/map_chips.h"
+#include "dungeon/whole_run.h"
+#include "masterdata/tables.h"
+
+namespace pelmora {
+namespace {
+
+template <class CanStep>
+std::unordered_set<Loc> CollectReachableLocs(Loc start, CanStep canStep) {
+    std::unordered_set<Loc> reached{start};
+    for (std::vector<Loc> open{start}; !open.empty();) {
+        const Loc from = Pop(open);
+        for (const Dir dir : Dirs::All)
+            if (canStep(from, dir) && reached.insert(from.Forward(dir)).second) open.push_back(from.Forward(dir));
+    }
+    return reached;
+}
+
+void ForEachBossFloor(void (*check)(WholeRun&)) {
+    int count = 0;
+    for (const auto& dungeon : Masters().Dungeons())
+        for (int32_t number = 1; number <= dungeon.FloorCount; number++) {
+            const auto* setting =
+                Masters().GetFloorSetting(Masters().GetFloor(dungeon.FloorId + number - 1)->SettingId);
+            if (setting->Bgm != DungeonBgmType::Boss) continue;
+            SCOPED_TRACE("fixed floor " + std::to_string(setting->FixedFloorId.value()));
+            WholeRun run(Masters(), dungeon.Id, 1, number);
+            check(run);
+            count++;
+        }
+    EXPECT_GE(count, 15);
+}
+
+TEST(BossFloors, ThePlayerAndEveryBossCanReachEveryCell) {
+    ForEachBossFloor([](WholeRun& run) {
+        const auto& floor = run.Sys.Floor();
+        ASSERT_EQ(floor.Rooms().size(), 1u);
+        EXPECT_TRUE(floor.Rooms()[0].OuterEntrances.empty()) << "no boss follows into a passage";
+        const auto cells = floor.CollectRoomCellLocs();
+        const auto canWalk = [&](Loc from, Dir dir) { return floor.CanAdvance(from, dir, false); };
+        EXPECT_EQ(CollectReachableLocs(run.Sys.Player().Loc(), canWalk).size(), cells.size());
+
+        const auto canWalkQuad = [&](Loc from, Dir dir) { return floor.CanAdvanceQuad(from, dir, false); };
+        for (const auto* boss : run.Sys.GetEnemies()) {
+            const auto places = CollectReachableLocs(boss->Loc(), canWalkQuad);
+            for (const Loc cell : cells) {
+                const auto strikes = [&](Loc place) {
+                    return floor.CanAdvance(cell, cell.NearestLoc(place.Quad()), true);
+                };
+                EXPECT_TRUE(std::ranges::any_of(places, strikes)) << cell.ToString();
+            }
+        }
+    });
+}
+
+// Bosses walk straight at the player, so a wide obstacle can hold them for ever.
+TEST(BossFloors, ABossComesToAPlayerWhoWaitsAtTheStart) {
+    ForEachBossFloor([](WholeRun& run) {
+        auto& player = run.Sys.Player();
+        player.ForceApplyStatus(StatusType::Invincible, Status::MaximumEffectiveTurns);
+        const auto isBeside = [&](const Enemy* enemy) { return enemy->ChebyshevDistance(player.Loc()) == 1; };
+        for (int turns = 0; std::ranges::none_of(run.Sys.GetEnemies(), isBeside); turns++) {
+            ASSERT_TRUE(turns < 30 && run.IsAsked());
+            run.Do({PlayerActType::Stepping, Dir::N});
+        }
+    });
+}
+
+// The chip sets have no pictures for walls that are one cell thick.
+TEST(BossFloors, EveryWallBesideTheFloorHasItsEdge) {
+    ForEachBossFloor([](WholeRun& run) {
+        const auto& floor = run.Sys.Floor();
+        auto random = XorshiftRandom::FromSeed(1);
+        VariationMapChipResolver variation(DungeonMapChipType::Ice, random);
+        for (const Loc cell : floor.CollectRoomCellLocs())
+            for (const Loc wall : cell.Neighbors()) {
+                if (!floor.IsWallCell(wall)) continue;
+                EXPECT_GT(MapChipUtils::GetWallMapChipNo(CollectNeighbors(floor, wall, '#'), variation),
+                          MapChip::BrokenRock)
+                    << wall.ToString();
+            }
+    });
+}
+
+}  // namespace
+}  // namespace pelmora
