@@ -6,6 +6,7 @@
 #include "app/shell/main_scene.h"
 #include "app/storehouse/memories/gallery_detail_dialogs.h"
 #include "app/storehouse/memories/gallery_selection_dialog.h"
+#include "base/format.h"
 #include "dungeon/core/dungeon_achievement_recorder.h"
 #include "dungeon/core/run/main_system.h"
 #include "engine/puppet.h"
@@ -201,6 +202,38 @@ TEST_F(Memories, TheSummaryTellsTheLatestRunAndItsRowsTakeNoAction) {
     const AdventureResultSelectionContentModel row(*Game.Masters(), Rankings, latest, 0, false);
     EXPECT_EQ(row.ElapsedTime(Date.AddSeconds(-500)), "0s ago");
     EXPECT_EQ(row.ElapsedTime(Date.AddSeconds(150 * 86400)), "99d ago");
+}
+
+TEST_F(Memories, APlayedRunReachesTheLeaderboardAndCanBeWatchedFromTheHistory) {
+    const auto group = [&] { return Player.Game().Scene().GroupNavigator.CurrentGroupKey(); };
+    Player.GoHome();
+    Player.Enter(OldCellar, {}, 1);
+    // Stands still until beaten, and declines whatever is asked.
+    for (int ticks = 0; ticks < 100000 && (ticks < 400 || group() == "Dungeon"); ticks++, Player.Wait(1)) {
+        if (auto* run = const_cast<MainSystem*>(Player.Game().Run()); run && run->State() == GameState::WaitInput)
+            run->Execute({PlayerActType::Stepping, Dir::S});
+        else if (Player.Game().Engine().FindFirst<DialogBase>())
+            Player.Hold(engine::Control::Escape, 1);
+    }
+    Player.GoHome();
+    const auto played = Rankings.GetHistory().at(0);
+    const auto choose = [&](const char* row) {
+        Tap("memories");
+        Tap(row);
+        Player.Wait(30);
+    };
+    choose("Leaderboards");
+    See({Format("{0:N0}", played.Score).c_str()});
+    Tap("Close");
+
+    choose("Past Runs");
+    Tap("Score");
+    Player.Shot("played-report");
+    Tap("Watch");
+    Player.WaitFor("Delivery Report", 100000);
+    EXPECT_EQ(group(), "Dungeon");
+    Player.WaitFor("Memories", 600);
+    EXPECT_EQ(Rankings.GetHistory().size(), 1u);
 }
 
 TEST_F(Memories, ProtectionStopsAtItsLimitAndShowsOnTheRowBelow) {
