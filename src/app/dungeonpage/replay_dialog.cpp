@@ -3,7 +3,6 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/skills/items/dungeon_item.h"
 #include "navigation/dialog.h"
-#include "tasks/task_helper.h"
 #include "ui/content_control.h"
 #include "ui/list_view.h"
 
@@ -33,11 +32,7 @@ class DungeonItemSelectionReplayDialog final : public Dialog<DungeonItemSelectio
         Show(_items, model.ContentModels);
         if (model.Foot) Show(_foot, model.Foot);
         ShowIf(_footless, !model.Foot);
-        CloseSoon().FireAndForget();
-    }
-    Task<> CloseSoon() {
-        co_await Delay(TimeSpan::FromSeconds(2.5), Object().CancelOnDestroy());
-        Close();
+        CloseAfter(TimeSpan::FromSeconds(2.5));
     }
 };
 REGISTER_VIEW(DungeonItemSelectionReplayDialog, "Dialogs/DungeonItemSelectionReplayDialog");
