@@ -228,6 +228,7 @@ TEST_F(Memories, APlayedRunReachesTheLeaderboardAndCanBeWatchedFromTheHistory) {
 
     choose("Past Runs");
     Tap("Score");
+    Player.Wait(120);
     Player.Shot("played-report");
     Tap("Watch");
     Player.WaitFor("Delivery Report", 100000);
