@@ -119,6 +119,7 @@ class AdventureResultSelectionDialog final
 
     void Bind(AdventureResultSelectionDialogModel& model) override {
         Show(_title, model.Title);
+        ShrinkToRows(model.ContentModels.size());
         ShowRows(model.ContentModels);
         ShowIf(_summary, model.ShowLatelyResult);
         SetHeaderCharacterImage(*_character, model.CharacterImageId);

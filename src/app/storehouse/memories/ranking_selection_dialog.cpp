@@ -17,7 +17,10 @@ RankingSelectionDialogModel::RankingSelectionDialogModel(DungeonModel& dungeons)
 
 class RankingSelectionDialog final
     : public ListDialog<RankingSelectionDialogModel, DungeonSelectionContentModel, std::optional<int32_t>> {
-    void Bind(RankingSelectionDialogModel& model) override { ShowRows(model.ContentModels); }
+    void Bind(RankingSelectionDialogModel& model) override {
+        ShrinkToRows(model.ContentModels.size());
+        ShowRows(model.ContentModels);
+    }
     void OnChosen(DungeonSelectionContentModel& row) override { Close(row.Master.Id); }
 };
 REGISTER_VIEW(RankingSelectionDialog, "Dialogs/RankingSelectionDialog");
