@@ -14,8 +14,9 @@ namespace pelmora {
 Task<> PlayDrama(const IAudioConsumer& consumer, DramaManager& dramas, DramaCategory category, int32_t id,
                  std::optional<int32_t> characterMasterId, CancellationToken token) {
     const auto music = GetCurrentBgm(consumer);
+    auto* player = consumer.AudioPlayer();  // the drama may outlast the consumer's page
     co_await dramas.Play(category, id, characterMasterId, std::move(token));
-    pelmora::Play(consumer, music);
+    if (music) player->Play(music, EnsembleMode::IgnoreOrReplaceInCategory);
 }
 
 namespace {

@@ -118,6 +118,19 @@ TEST_P(Hub, ALostRunBringsItsHelpAndAFirstClearAsksForAReviewUntilThePlayerAgree
     EXPECT_EQ(Dialogs(), None);
 }
 
+TEST_P(Hub, TheArrivalReportsTheGallerysAchievementFromItsExactCountOn) {
+    GetDataBagValue<SocialController>(Scene)->SignIn(true).FireAndForget();
+    for (int32_t enemy = 1; enemy <= 8; enemy++) drive::TameEnemy(Game, enemy);
+    for (const auto& [enemy, unlocked] : {std::pair(9, "0/"), {10, "1/"}}) {
+        drive::TameEnemy(Game, enemy);
+        Player.GoHome();
+        Press("memories", Memories);
+        Choose(TermDefinition::RankingSelectionDialog::Achievement(), {"GamesAchievementsDialog"});
+        Player.See(unlocked, true);
+        Press("close", None);
+    }
+}
+
 TEST_P(Hub, ATapOnTheRanchDuringTheArrivalIsKept) {
     Player.Arrive();
     Object("ranch").GetComponent<engine::Button>()->Press();

@@ -76,6 +76,11 @@ TEST_P(Ranch, AnEmptyRanchHasItsHelpItsRancherAndAnEmptyEditor) {
     Player.See("0/6", true);
     Player.See("Nobody lives at the ranch yet.", true);
     Press("close", None);
+
+    for (const auto* name : {"return", "rancher"}) Object(name).GetComponent<engine::Button>()->Press();
+    Player.Wait(kSettleTicks);
+    ReadDrama();  // it outlasts its page
+    EXPECT_EQ(Group(), "Home");
 }
 
 TEST_P(Ranch, ATappedMonsterOpensItsGalleryPageAndStandsUntilItCloses) {
