@@ -3,8 +3,10 @@
 
 #include "app/home/home_page_character.h"
 #include "app/home/ranch/ranch_page.h"
+#include "base/format.h"
 #include "engine/puppet.h"
 #include "gamemodels/gallery_model.h"
+#include "gamemodels/item_model.h"
 #include "home/hub.h"
 #include "masterdata/enemy.h"
 
@@ -29,13 +31,17 @@ struct Ranch : HubFixture {
         for (auto& id : enemyIds) id = FindGalleryMasterEnemy(*Game.Masters(), id)->Id;
         return enemyIds;
     }
-    RanchEnemyType Tab() const {
-        return dynamic_cast<RanchPage&>(*Scene.GroupNavigator.CurrentPage()).ViewModel()->RanchEnemyType;
+    const RanchPageModel& Model() const {
+        return *dynamic_cast<RanchPage&>(*Scene.GroupNavigator.CurrentPage()).ViewModel();
     }
-    Ids Walking() const {
+    RanchEnemyType Tab() const { return Model().RanchEnemyType; }
+    Ids Walking() const {  // in the tab's order; each must have its button
         Ids ids;
-        for (const auto* button : Object("monsters").GetComponentsInChildren<CommonButton>())
-            ids.push_back(std::stoi(button->Object().Name().substr(std::size("Button (Enemy_") - 1)));
+        for (const auto* gallery : Model().GetTameEnemies()) {
+            ids.push_back(gallery->EnemyMasterId());
+            Object(Format("Button (Enemy_{0:D2})", ids.back()));
+        }
+        EXPECT_EQ(Object("monsters").GetComponentsInChildren<CommonButton>().size(), ids.size());
         return ids;
     }
     void TurnTo(const std::string& name, Control key) {
@@ -188,7 +194,21 @@ TEST_F(Walkers, ATapOnlyPausesTheCharactersStep) {
     EXPECT_NEAR(TicksUntil("walker", false), 60 - 21, 1);  // the rest of 89 units at speed 90
 }
 
+TEST_F(Walkers, TheButtonsOfAFullRanchStayInTheOrderOfTheirFigures) {
+    Game.GalleryModel->DebugUnlockAllEnemyAchievements(true, true);
+    Player.GoHome();
+    Tap("ranch");
+    Player.Wait(600);
+    std::vector<float> heights;
+    for (const auto* button : Object("monsters").GetComponentsInChildren<CommonButton>())
+        heights.push_back(std::round(button->Object().Rect()->AnchoredPosition().y));
+    EXPECT_GT(heights.size(), 10u);
+    EXPECT_TRUE(std::ranges::is_sorted(heights, std::greater()));
+}
+
 TEST_F(Walkers, InAnHourTheCharacterComesToEveryNodeAndVanishesOnlyAtTheGate) {
+    for (const auto weaponOrShield : {101, 201}) drive::GiveItems(Game, ItemStorageType::Baggage, weaponOrShield);
+    for (const auto& item : Game.ItemModel->BaggageItems().Items()) Game.ItemModel->Equip(item);
     std::set<std::pair<float, float>> rests, unseen;
     const auto* figure = Object("walkers").GetComponentInChildren<engine::Puppet>();
     for (int second = 0; second < 3600; second++) {

@@ -21,6 +21,7 @@ public:
     CharacterSprite Sprite;
     pelmora::Dir Dir = pelmora::Dir::S;
 
+    CommonButton& Button() const { return _button; }
     void UpdatePosition(Vec2 position);  // of its feet, in hub units
     void PlayWalk(pelmora::Dir dir) { Sprite.PlayWalk(Dir = dir); }
     // Speed in hub units a second. A cancelled move ends where it is.

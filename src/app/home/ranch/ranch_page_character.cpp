@@ -1,5 +1,7 @@
 #include "app/home/ranch/ranch_page_character.h"
 
+#include <algorithm>
+
 #include "base/format.h"
 #include "masterdata/enemy.h"
 #include "masterdata/gallery.h"
@@ -36,6 +38,12 @@ void RanchPageCharacter::CreateCharacters(const std::vector<const GalleryMasterE
 
 void RanchPageCharacter::Step() {
     for (auto& character : _characters) character.Walk.Step();
+
+    // Where monsters overlap, a tap must reach the one in front: the buttons lie in the order of the sprites.
+    const auto depth = [](const Character& character) { return character.Walker->Sprite.Position().z; };
+    if (std::ranges::is_sorted(_characters, std::greater(), depth)) return;
+    std::ranges::stable_sort(_characters, std::greater(), depth);
+    for (const auto& character : _characters) character.Walker->Button().Object().SetAsLastSibling();
 }
 
 Routine RanchPageCharacter::MoveCharacterIterator(GridWalker& walker, int32_t enemyId) {
