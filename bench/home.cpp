@@ -66,25 +66,20 @@ void LongestTickOfAPageChange(benchmark::State& state) {
         game.Player.Wait(60);
         engine::Screen screen(game.Player.Game().Engine(), {.hidden = true, .software = true});
         screen.Draw();
-        const std::pair<const char*, std::function<void()>> changes[] = {
-            {"hub", [&] { game.GoTo("Home"); }},
-            {"ranch", [&] { game.GoToFullestTab(); }},
-            {"hub again", [&] { game.GoTo("Home"); }},
-            {"dungeon", [&] { game.Player.Game().Enter(2, {}, 1); }}};
-        double longestOfAll = 0;
-        for (const auto& [name, change] : changes) {
+        const std::function<void()> changes[] = {[&] { game.GoTo("Home"); }, [&] { game.GoToFullestTab(); },
+                                                 [&] { game.GoTo("Home"); },
+                                                 [&] { game.Player.Game().Enter(2, {}, 1); }};
+        double longest = 0;
+        for (const auto& change : changes) {
             change();
-            double longest = 0;
             for (int tick = 0; tick < 60; tick++) {
                 const auto start = std::clock();
                 game.Player.Wait(1);
                 screen.Draw();
                 longest = std::max(longest, double(std::clock() - start) / CLOCKS_PER_SEC);
             }
-            std::fprintf(stderr, "%s %.1f\n", name, longest * 1e3);
-            longestOfAll = std::max(longestOfAll, longest);
         }
-        state.SetIterationTime(longestOfAll);
+        state.SetIterationTime(longest);
     }
 }
 BENCHMARK(LongestTickOfAPageChange)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(3);

@@ -55,7 +55,8 @@ Pixels Halve(const Pixels& big) {
 
 void Pages::Start(int page) {
     if (_coming.contains(page)) return;
-    auto decode = [png = _assets.Page(page), half = _half] { return half ? Halve(Decode(png)) : Decode(png); };
+    const bool half = _half && !(std::size_t(page) < _scales.size() && _scales[std::size_t(page)] == 1);
+    auto decode = [png = _assets.Page(page), half] { return half ? Halve(Decode(png)) : Decode(png); };
     _coming[page].pixels = std::async(std::launch::async, std::move(decode));
 }
 

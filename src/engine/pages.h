@@ -17,8 +17,9 @@ struct Pixels {
 
 class Pages {
 public:
-    // Pages hold two pixels a unit; half gives them with one.
-    Pages(Assets& assets, bool half) : _assets(assets), _half(half) {}
+    // Most pages hold two pixels a unit; half gives those with one. Backgrounds have only one and stay as they are.
+    Pages(Assets& assets, bool half)
+        : _assets(assets), _half(half), _scales(assets.Bytes("Art/PageScales").value_or("")) {}
     bool Half() const { return _half; }
 
     // Begins to read the pages of all pictures that were asked for since the last time.
@@ -31,6 +32,7 @@ private:
     void Start(int page);
     Assets& _assets;
     bool _half;
+    std::string _scales;  // pixels a unit, a byte for each page
     struct Coming {
         std::future<Pixels> pixels;
         bool isOld = false;

@@ -98,11 +98,15 @@ public:
 
     void Write(Bundle& bundle) {
         std::vector<int> first;
-        int count = 0;
-        for (const auto& pages : _pages) {
-            first.push_back(count);
-            for (const auto& png : pages.png) bundle.Add("Art/Pages/" + std::to_string(count++) + ".png", png);
+        std::string scales;  // pixels a unit, a byte for each page
+        for (std::size_t group = 0; group < _pages.size(); group++) {
+            first.push_back(int(scales.size()));
+            for (const auto& png : _pages[group].png) {
+                bundle.Add("Art/Pages/" + std::to_string(scales.size()) + ".png", png);
+                scales += char(_groups[group].scale);
+            }
         }
+        bundle.Add("Art/PageScales.bin", std::move(scales));
         for (auto& [group, pending] : _pending)
             Place(_sheets[pending.sheet].sprites[pending.sprite], pending, _pages[group].places[pending.picture],
                   first[group]);

@@ -22,10 +22,17 @@ const NodeGrid RanchPageCharacter::Nodes = [] {
 
 void RanchPageCharacter::CreateCharacters(const std::vector<const GalleryMasterEnemy*>& enemies,
                                           ShowDialog dialogAsync) {
-    constexpr Projection meadow{{1.05f, 0.7f}, 1.1f};
     _dialogAsync = std::move(dialogAsync);
     _random = VisualRandom(uint32_t(Engine().Now().Ticks));
+    _creation = CreateCharactersIterator(enemies);
+}
+
+// A few in each tick while the page fades in: every kind has a texture of its own to unpack.
+Routine RanchPageCharacter::CreateCharactersIterator(std::vector<const GalleryMasterEnemy*> enemies) {
+    constexpr Projection meadow{{1.05f, 0.7f}, 1.1f};
+    constexpr size_t countPerTick = 3;
     for (const auto* gallery : enemies) {
+        if (_characters.size() % countPerTick == 0) co_await NextFrame();
         const auto& master = *gallery->EnemyMasters().front();
         auto& button = CreateView("Prefabs/Ranch/EnemyButton", Object());
         button.SetName(Format("Button (Enemy_{0:D2})", master.Id));
@@ -37,6 +44,7 @@ void RanchPageCharacter::CreateCharacters(const std::vector<const GalleryMasterE
 }
 
 void RanchPageCharacter::Step() {
+    _creation.Step();
     for (auto& character : _characters) character.Walk.Step();
 
     // Where monsters overlap, a tap must reach the one in front: the buttons lie in the order of the sprites.

@@ -19,10 +19,12 @@ private:
         Routine Walk;
     };
     void Step() override;
+    Routine CreateCharactersIterator(std::vector<const GalleryMasterEnemy*> enemies);
     Routine MoveCharacterIterator(GridWalker& walker, int32_t enemyId);
 
     ShowDialog _dialogAsync;
     VisualRandom _random{0};
+    Routine _creation;
     std::vector<Character> _characters;
 };
 
