@@ -4,8 +4,14 @@
 
 #include "app/shell/main_scene.h"
 #include "app/shell/program.h"
+#include "gamemodels/dungeon_model.h"
+#include "gamemodels/gallery_model.h"
 #include "gamemodels/item_model.h"
+#include "gamemodels/read_models.h"
 #include "gamemodels/shop_model.h"
+#include "masterdata/character.h"
+#include "masterdata/drama.h"
+#include "masterdata/help.h"
 #include "masterdata/item.h"
 
 namespace pelmora {
@@ -21,6 +27,26 @@ void FillStorehouse(GameModel& game) {
     rewards.resize(size_t(items.StorehouseCapacity()), rewards.front());
     for (auto& reward : rewards) reward.SetRepository(*game.Masters());
     items.AddStorehouseItems(rewards);
+}
+
+// Everything cleared, tamed, found, bought and read.
+void FinishGame(GameModel& game) {
+    const auto& masters = *game.Masters();
+    game.DungeonModel->DebugUnlockAllDungeon();
+    game.GalleryModel->DebugUnlockAllEnemyAchievements(true, true);
+    std::vector<Item> everything;
+    for (const auto& item : masters.Items()) everything.push_back({int32_t(everything.size()) + 1, item.Id});
+    for (const auto& row : masters.Shops()) game.ShopModel->Purchase(*row);
+    game.ItemModel->ResetItems(everything, {}, {});  // for the gallery
+    everything.resize(20);
+    game.ItemModel->ResetItems({}, everything, {});
+    FillStorehouse(game);
+    for (const auto& dungeon : masters.Dungeons())
+        for (const auto& tips : masters.TipsList()) game.ReadTipsModel->SetTipsAsRead(dungeon.Id, tips.Id);
+    for (const auto& category : masters.Dramas())
+        for (const auto& drama : category.Dramas)
+            for (const auto& character : masters.Characters())
+                game.ReadDramaModel->SetDramaAsRead(DramaCategory(category.Id), drama.Id, character.Id);
 }
 
 // The model, the dialog, every tick until it has faded in, and the layout of its texts. Nothing is drawn.
@@ -48,6 +74,19 @@ void OpenFullStorehouse(benchmark::State& state) {
 }
 // Few enough that the title behind the dialog doesn't start its movie.
 BENCHMARK(OpenFullStorehouse)->Unit(benchmark::kMicrosecond)->Iterations(80);
+
+// From the live progress to the renamed file and its backup. Goals count processor time, which leaves the flush aside.
+void SaveFinishedGame(benchmark::State& state) {
+    const auto data = std::filesystem::temp_directory_path() / "pelmora_bench_progress";
+    std::filesystem::remove_all(data);
+    Program program({.dataFolder = data, .language = "ja", .isWatched = false});
+    for (int i = 0; i < 200; i++) program.Tick();
+    auto& game = program.Scene().GameModel;
+    game.ChangeTogether([&] { FinishGame(game); });
+    for (auto _ : state) game.SaveSyncResult();
+    std::filesystem::remove_all(data);
+}
+BENCHMARK(SaveFinishedGame)->Unit(benchmark::kMicrosecond)->Iterations(200);
 
 }  // namespace
 }  // namespace pelmora

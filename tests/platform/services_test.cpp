@@ -124,7 +124,7 @@ TEST_F(GamesService, IsToldWhatARunHasEarned) {
 
 TEST_F(GamesService, TheLocalOneKeepsTheBestAndTrustsNothingInItsFile) {
     const auto& game = scene.GameModel;
-    const SingleFileStorage<GamesServiceData> file(game.CachedStorage, game.AesKey, "games-service.dat");
+    const SingleFileStorage<GamesServiceData> file(game.UncachedStorage, game.AesKey, "games-service.dat");
     const auto stored = [&] {
         std::string all;
         const auto data = file.Read().value();
@@ -143,16 +143,17 @@ TEST_F(GamesService, TheLocalOneKeepsTheBestAndTrustsNothingInItsFile) {
     for (const auto* id : {"monsters-10", "monsters-10", "nothing"}) (void)local.ReportProgressAsync(id, 100);
     EXPECT_EQ(stored(), "dungeon-2=900 dungeon-10=80 clear-2 monsters-10 ");
 
-    // A malformed file is set aside; one that can't be read refuses the sign-in.
-    game.CachedStorage->Write("games-service.dat", "crumbs");
+    // A malformed file is set aside; one that can't be read fails the report.
+    game.UncachedStorage->Write("games-service.dat", "crumbs");
     ASSERT_TRUE(local.AuthenticateAsync().Result());
-    EXPECT_TRUE(game.CachedStorage->Exists("games-service.dat.damaged"));
     (void)local.ReportScoreAsync("dungeon-2", 1);
+    EXPECT_TRUE(game.UncachedStorage->Exists("games-service.dat.damaged"));
     EXPECT_EQ(stored(), "dungeon-2=1 ");
     (void)local.SignOutAsync();
     file.Delete();
-    std::filesystem::create_directory(folder.Path + "/games-service.dat");
-    EXPECT_FALSE(local.AuthenticateAsync().Result());
+    std::filesystem::create_directory(folder.Path + "/Cache/games-service.dat");
+    EXPECT_TRUE(local.AuthenticateAsync().Result());
+    EXPECT_TRUE(local.ReportScoreAsync("dungeon-2", 2).IsFaulted());
 }
 
 TEST(DeviceServices, TellPlatformsRegionsAndAddresses) {

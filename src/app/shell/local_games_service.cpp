@@ -102,26 +102,28 @@ class GamesAchievementsDialog final : public ListDialog<GamesAchievementsDialogM
 REGISTER_VIEW(GamesAchievementsDialog, "Dialogs/GamesAchievementsDialog");
 
 void LocalGamesService::ShowLeaderboardUI() {
-    if (!_data) return;
+    if (!_isAuthenticated) return;
+    const auto data = Load();
     const auto model = std::make_shared<LeaderboardsDialogModel>();
     for (const auto& dungeon : _game.Masters()->Dungeons()) {
         const auto id = CurrentPlatformId(dungeon.LeaderboardIds);
         if (!id) continue;
-        const auto best = std::ranges::find(_data->Scores, *id, &GamesServiceScore::LeaderboardId);
+        const auto best = std::ranges::find(data.Scores, *id, &GamesServiceScore::LeaderboardId);
         model->ContentModels.push_back(std::make_shared<LeaderboardContentModel>(
-            dungeon, best == _data->Scores.end() ? std::nullopt : std::optional(best->Score)));
+            dungeon, best == data.Scores.end() ? std::nullopt : std::optional(best->Score)));
     }
     ShowAsync(_group, model).FireAndForget();
 }
 
 void LocalGamesService::ShowAchievementsUI() {
-    if (!_data) return;
+    if (!_isAuthenticated) return;
+    const auto data = Load();
     const auto model = std::make_shared<GamesAchievementsDialogModel>();
     for (const auto& achievement : ListAchievements(*_game.Masters())) {
         auto& row = *model->ContentModels.emplace_back(std::make_shared<GamesAchievementContentModel>());
         row.Name = achievement.Name;
         row.Description = achievement.Description;
-        row.IsUnlocked = std::ranges::count(_data->AchievementIds, achievement.Id) > 0;
+        row.IsUnlocked = std::ranges::count(data.AchievementIds, achievement.Id) > 0;
         model->Count.Top += row.IsUnlocked;
         model->Count.Bottom++;
     }
@@ -131,40 +133,41 @@ void LocalGamesService::ShowAchievementsUI() {
 // ── signing in
 
 LocalGamesService::LocalGamesService(const GameModel& game, DialogGroupRef group)
-    : _game(game), _group(std::move(group)), _file(game.CachedStorage, game.AesKey, "games-service.dat") {}
+    : _game(game), _group(std::move(group)), _file(game.UncachedStorage, game.AesKey, "games-service.dat") {}
 
 Task<bool> LocalGamesService::AuthenticateAsync() {
-    GamesServiceData stored;
-    try {
-        stored = _file.Read().value_or(GamesServiceData());
-    } catch (const FormatException&) {
-        // Reading has set it aside. The best result of each dungeon is reported again at every start.
-    } catch (const std::exception&) {
-        co_return false;
-    }
-    // The file's entries pass the same checks as reports.
-    _data.emplace();
-    for (const auto& score : stored.Scores) AddScore(*_data, score.LeaderboardId, score.Score);
-    for (const auto& achievement : ListAchievements(*_game.Masters()))
-        if (std::ranges::count(stored.AchievementIds, achievement.Id)) _data->AchievementIds.push_back(achievement.Id);
-    co_return true;
+    return FromResult(_isAuthenticated = true);
 }
 
 Task<> LocalGamesService::SignOutAsync() {
-    _data.reset();
+    _isAuthenticated = false;
     return CompletedTask();
 }
 
 // ── reports
 
+GamesServiceData LocalGamesService::Load() const {
+    GamesServiceData stored, data;
+    try {
+        stored = _file.Read().value_or(GamesServiceData());
+    } catch (const FormatException&) {
+        // Reading has set it aside. The best result of each dungeon is reported again at every start.
+    }
+    // The file's entries pass the same checks as reports.
+    for (const auto& score : stored.Scores) AddScore(data, score.LeaderboardId, score.Score);
+    for (const auto& achievement : ListAchievements(*_game.Masters()))
+        if (std::ranges::count(stored.AchievementIds, achievement.Id)) data.AchievementIds.push_back(achievement.Id);
+    return data;
+}
+
 Task<> LocalGamesService::ReportScoreAsync(std::string leaderboardId, int64_t score) {
-    if (auto data = _data; data && AddScore(*data, leaderboardId, score)) Store(std::move(*data));
-    co_return;
+    if (!_isAuthenticated) co_return;
+    if (auto data = Load(); AddScore(data, leaderboardId, score)) _file.Save(data);
 }
 
 Task<> LocalGamesService::ReportProgressAsync(std::string achievementId, double percent) {
-    if (auto data = _data; data && percent >= 100 && AddAchievement(*data, achievementId)) Store(std::move(*data));
-    co_return;
+    if (!_isAuthenticated || percent < 100) co_return;
+    if (auto data = Load(); AddAchievement(data, achievementId)) _file.Save(data);
 }
 
 bool LocalGamesService::AddScore(GamesServiceData& data, const std::string& leaderboardId, int64_t score) const {
@@ -187,12 +190,6 @@ bool LocalGamesService::AddAchievement(GamesServiceData& data, const std::string
         return false;
     data.AchievementIds.push_back(achievementId);
     return true;
-}
-
-// The file first: a report that could not be saved is still news the next time.
-void LocalGamesService::Store(GamesServiceData data) {
-    _file.Save(data);
-    _data = std::move(data);
 }
 
 }  // namespace pelmora

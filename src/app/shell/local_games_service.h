@@ -25,8 +25,8 @@ class LocalGamesService final : public IGamesService {
 public:
     LocalGamesService(const GameModel& game, DialogGroupRef group);
 
-    bool IsAuthenticated() const override { return _data.has_value(); }
-    // Refused while the file can't be read, so that nothing is saved over it. A malformed file is set aside.
+    bool IsAuthenticated() const override { return _isAuthenticated; }
+    // Never refused: the game would take a passing I/O error for the player's wish to stay signed out.
     Task<bool> AuthenticateAsync() override;
     Task<> SignOutAsync() override;
     // Reports count only while the player is signed in, and only for ids that the tables know.
@@ -39,12 +39,12 @@ private:
     // Both tell whether the data changed.
     bool AddScore(GamesServiceData& data, const std::string& leaderboardId, int64_t score) const;
     bool AddAchievement(GamesServiceData& data, const std::string& achievementId) const;
-    void Store(GamesServiceData data);
+    GamesServiceData Load() const;  // an I/O error is thrown, so that nothing is saved over the file
 
     const GameModel& _game;
     DialogGroupRef _group;
     SingleFileStorage<GamesServiceData> _file;
-    std::optional<GamesServiceData> _data;  // while signed in
+    bool _isAuthenticated = false;
 };
 
 }  // namespace pelmora
