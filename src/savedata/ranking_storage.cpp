@@ -82,6 +82,9 @@ std::vector<AdventureResult> RankingStorage::GetProtectedItems() {
 }
 
 void RankingStorage::Add(const AdventureResult& result) {
+    for (auto& item : Items())  // an earlier attempt
+        std::erase_if(item.Items, [&](const auto& other) { return other.Date == result.Date; });
+
     // Who stays although others are better: the protected and the latest, as they are before this one joins them.
     std::vector<DateTime> kept = {result.Date};
     for (const auto& other : GetHistory()) kept.push_back(other.Date);
@@ -90,17 +93,18 @@ void RankingStorage::Add(const AdventureResult& result) {
     auto found = std::ranges::find(Items(), result.DungeonMasterId, &RankingItem::DungeonMasterId);
     if (found == Items().end()) found = Items().insert(found, RankingItem{result.DungeonMasterId});
     auto& results = found->Items;
-    std::erase_if(results, [&](const auto& other) { return other.Date == result.Date; });  // an earlier attempt
     results.push_back(result);
     SortByRank(*found);
+    std::vector<std::string> dropped;
     for (std::size_t i = results.size();
          i-- > std::size_t(_getMasters().DungeonSettingMaster()->ScoreRankingMaxCount);) {
         if (std::ranges::count(kept, results[i].Date)) continue;
-        _replays.Delete(results[i].ReplayDataFileNamePrefix());
+        dropped.push_back(results[i].ReplayDataFileNamePrefix());
         results.erase(results.begin() + std::ptrdiff_t(i));
     }
     SortByRank(*found);
     Save();
+    for (const auto& prefix : dropped) _replays.Delete(prefix);
 }
 
 bool RankingStorage::TrySetProtect(DateTime date, bool isProtected) {

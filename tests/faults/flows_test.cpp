@@ -1,13 +1,14 @@
 // Every flow that writes, broken at each of its file operations in turn. Afterwards the player owns what they had
 // before or what they would have had after, and a flow that did not take effect has said so.
 // A new flow is a row of kFlows.
-#include <set>
+#include <sstream>
 
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
 #include "faults/session.h"
 #include "gamemodels/backup_model.h"
 #include "gamemodels/home_model.h"
+#include "masterdata/game_setting.h"
 #include "savedata/sync_repository.h"
 
 namespace pelmora {
@@ -26,15 +27,23 @@ struct Flow {
 
 // ── what a player owns
 
+// Prepared results are older. Only a new result may be ranked without its replay, when that could not be written.
+constexpr DateTime kLongAgo = DateTime::Earliest.AddSeconds(86400);
+
 std::string Describe(const Item& item) {
     return Format("{0}+{1} ", item.ItemMasterId, item.Value);
 }
 std::string Describe(SyncResult progress, const std::optional<Ranking>& ranking) {
+    std::string text = "baggage: ";  // without the ids, which are given anew whenever it comes home
+    for (const auto& item : std::exchange(progress.BaggageItems, {}))
+        text += (std::ranges::count(progress.EquippedItemIds, Id{item.Id}) ? "equipped " : "") + Describe(item);
+    progress.EquippedItemIds.clear();
+    for (auto& item : progress.StorehouseItems) item.Id = 0;
     progress.TotalDungeonPlayTimeSeconds = 0;  // taking a run up again takes time
-    std::string text = ToJson(progress);
-    for (const auto& dungeon : ranking.value_or(Ranking()).Items)
+    text += ToJson(progress);
+    for (const auto all = ranking.value_or(Ranking()); const auto& dungeon : all.Items)
         for (const auto& row : dungeon.Items)
-            text += Format("\nranked in {0}: {1} {2}", row.DungeonMasterId, row.Score, int32_t(row.IsProtected()));
+            text += Format("\nranked in {0}: {1} {2}", row.DungeonMasterId, row.Score, row.IsProtected() ? "kept" : "");
     return text;
 }
 std::string Possessions(Session& session) {
@@ -46,6 +55,9 @@ std::string Possessions(Session& session) {
         text += Format("\nrun in {0}, floor {1}, turn {2}: ", run.DungeonId, run.FloorNumber, run.DungeonTurnCount);
         for (const auto& held : run.PlayerInterruptionData.Items) text += Describe(held.Item);
     }
+    for (const auto& row : runs.RankingStorage.GetRanking(Session::kFirstDungeon))
+        if (row.Date < kLongAgo && !runs.DungeonReplayStorage.Exists(row.ReplayDataFileNamePrefix()))
+            text += "\na replay is lost";
     if (runs.DungeonResultManager.Exists()) text += "\na pending result";
     if (const auto file = session.Disk.Files.find("/CloudStorage/pelmora_savedata"); file != session.Disk.Files.end()) {
         const auto copy = game.BackupModel->Deserialize(file->second);
@@ -54,14 +66,23 @@ std::string Possessions(Session& session) {
     return text + "\noptions: " + session.Disk.Files["/Cache/Option/config.dat"];
 }
 
+// Presses Start, goes on with the stored run, and closes what its end shows.
+void TakeUp(Session& session) {
+    session.Start();
+    if (session.Shows("Go on from there?")) session.Play("tap positive");
+    session.Play("wait 400");
+    const auto& scene = session.Scene();
+    for (int i = 0;
+         i < 10 && scene.GroupNavigator.CurrentGroupKey() != "Home" && !scene.DialogManager.Dialogs().empty(); i++)
+        session.Play("key Escape\n wait 200");
+}
+
 // After a start over these files, with the stored run taken up. A second start must find the same.
 std::string Recover(const Files& files) {
     Session session(files);
     std::string found[2];
     for (auto& possessions : found) {
-        session.Start();
-        if (session.Shows("Go on from there?")) session.Play("tap positive");
-        session.Play("wait 400");
+        TakeUp(session);
         possessions = Possessions(session);
         session.Play("kill");
     }
@@ -166,10 +187,7 @@ protected:
             session.Play("key Escape\n wait 60");
         session.Play("wait 60");
         if (session.Scene().GroupNavigator.CurrentGroupKey() != "StartupTitle") return;
-        session.Start();
-        if (session.Shows("Go on from there?")) session.Play("tap positive");
-        session.Play("wait 400");
-        if (session.Shows("delivered home")) session.Play("tap Close\n wait 120");
+        TakeUp(session);
         EXPECT_NE(session.Scene().GroupNavigator.CurrentGroupKey(), "StartupTitle") << session.Player.State();
     }
 
@@ -211,12 +229,12 @@ TEST_P(BrokenFlow, LosesNothingAndPaysNothingTwice) {
 
 using Run = DungeonInterruptionData;
 
-// A suspended run in the first dungeon, with the baggage, alone on its floor and standing on the stairs.
+// A suspended run with the baggage, alone on its floor and standing on the stairs.
 void Suspend(
-    Session& session, int32_t floor, void (*change)(Run&) = [](Run&) {}) {
-    session.Play(Format("enter 2 1 {0}\n wait 400", floor));
+    Session& session, int32_t floor, void (*change)(Run&) = [](Run&) {}, int32_t dungeon = Session::kFirstDungeon) {
+    session.Play(Format("enter {0} 1 {1}\n wait 400", dungeon, floor));
     const PackedInterruptionDataStorage& file = session.Runs().InterruptionManager;
-    auto record = *file.Read();
+    auto record = file.Read().value();
     auto& run = *record.DungeonInterruptionData;
     run.PlayerInterruptionData.Loc = session.Player.Game().Run()->Floor().StairsLoc().ToInterruptionData();
     run.PlayerInterruptionData.Gold = 500;
@@ -224,9 +242,10 @@ void Suspend(
     change(run);
     file.Save(record);
 }
-template <int32_t floor>
+template <int32_t floor, int32_t dungeon = Session::kFirstDungeon>
 void OnTheStairs(Session& session) {
-    Suspend(session, floor);
+    Suspend(
+        session, floor, [](Run&) {}, dungeon);
 }
 void Starving(Session& session) {
     Suspend(session, 3, [](Run& run) {
@@ -246,18 +265,23 @@ void WithADamagedProgress(Session& session) {
     session.Play("gold 10\n gold 10");
     session.Disk.Files["/SyncResult/SyncResult.dat1"] = "cut off";
 }
-void Rank(Session& session, int32_t score) {
-    const AdventureResult result{.DungeonMasterId = 2, .Score = score, .Date = DateTime::Earliest.AddSeconds(score)};
+void Rank(Session& session, int32_t score, int32_t second) {
+    const AdventureResult result{.DungeonMasterId = 2, .Score = score, .Date = DateTime::Earliest.AddSeconds(second)};
     session.Runs().RankingStorage.Add(result);
     session.Runs().DungeonReplayStorage.Save(result.ReplayDataFileNamePrefix(), {});
 }
+void WithFullRankings(Session& session) {
+    const auto& setting = *session.Game().Masters()->DungeonSettingMaster();
+    for (int32_t i = 0; i < setting.ScoreRankingMaxCount + setting.HistoryMaxCount; i++) Rank(session, 9000 - i, i);
+    Starving(session);
+}
 // Of another time, with other gold and other rankings.
 void WithACopy(Session& session) {
-    Rank(session, 1);
+    Rank(session, 100, 1);
     auto& backups = *session.Game().BackupModel;
     session.Disk.Files["/CloudStorage/pelmora_savedata"] = backups.Serialize(backups.GetBackup());
     session.Runs().ClearScoreRankings();
-    Rank(session, 2);
+    Rank(session, 200, 2);
     session.Game().ItemModel->AddGold(-1000);
 }
 
@@ -271,15 +295,27 @@ const std::string kTitle = "wait-for Start\n wait 30\n", kHome = kTitle + Tap({"
                   kRun = kTitle + Tap({"start", "positive"}) + "wait 400\n", kWait = "wait 900\n",
                   kStairs = kRun + Tap({"menu", "Look at your feet"}), kYes = "pad A\n wait 60\n";
 
+// The dialogs of a run's end, one after the other.
+const std::string kEnd = [] {
+    std::string script = kWait;
+    for (int i = 0; i < 6; i++) script += "key Escape\n wait 300\n";
+    return script + "see \"Go Below\"";
+}();
+
 const Flow kFlows[] = {
     {"StartingARunWithBaggage", nullptr, kHome + Tap({"dungeon", "Old Cellar", "Next"}), {Tap({"ok"}) + kWait}},
     {"AFloorChange", OnTheStairs<1>, kStairs, {kYes + kWait}},
     {"AFloorGift", OnTheStairs<5>, kStairs, {kYes + kWait, kYes + kWait}},
     {"Suspending", OnTheStairs<1>, kRun + "key X\n wait 90\n" + Tap({"menu", "Take a break"}), {Tap({"OK"}) + kWait}},
-    {"GivingUp", OnTheStairs<1>, kRun + Tap({"menu", "Give up", "OK"}), {Tap({"OK"}) + kWait}},
-    {"Falling", Starving, kRun, {"key X\n" + kWait}},
-    {"Escaping", WithAWayHome, kRun + "tap 96 1180\n wait 60\n" + Tap({"Takeaway"}), {Tap({"Read"}) + kWait}},
-    {"Clearing", OnTheStairs<10>, kStairs, {kYes + kWait + kYes + kWait}},
+    {"GivingUp", OnTheStairs<1>, kRun + Tap({"menu", "Give up", "OK"}), {Tap({"OK"}) + kEnd}},
+    {"Falling", Starving, kRun, {"key X\n" + kEnd}},
+    {"FallingIntoFullRankings", WithFullRankings, kRun, {"key X\n" + kEnd}},
+    {"Escaping", WithAWayHome, kRun + "tap 96 1180\n wait 60\n" + Tap({"Takeaway"}), {Tap({"Read"}) + kEnd}},
+    {"Clearing", OnTheStairs<10>, kStairs, {kYes + kEnd}},
+    {"ClearingTheTutorial", OnTheStairs<3, Session::kTutorial>, kStairs, {kYes + kEnd}},
+    {"ClearingATimeAttack", OnTheStairs<10, 10>, kStairs, {kYes + kEnd}},
+    {"ClearingAPuzzle", OnTheStairs<10, 11>, kStairs, {kYes + kEnd}},
+    {"ClearingTheBossRush", OnTheStairs<7, 12>, kStairs, {kYes + kEnd}},
     {"DroppingARun", OnTheStairs<1>, kTitle + Tap({"Drop the run"}), {Tap({"positive"})}},
     {"RescuingARun", InALostDungeon, "", {kTitle + Tap({"start"}) + "see \"delivered home\""}},
     {"RecoveringTheProgress", WithADamagedProgress, "", {kHome}},
@@ -298,6 +334,11 @@ const Flow kFlows[] = {
      [](Session& session) { session.Game().HomeModel->DebugUnopenedAllGifts(); },
      kHome,
      {Tap({"close"}), Tap({"close"})}},
+    {"AGalleryGift", [](Session& session) { session.Play("tame all"); }, kHome, {Tap({"close"})}},
+    {"TheFairysBread",
+     [](Session& session) { session.Game().ItemModel->ResetItems({}, {}, {}); },
+     kHome,
+     {Tap({"fairy"})}},
     {"ProtectingAResult", WithACopy, kHome + Tap({"memories", "Past Runs", "ago"}), {Tap({"protect"})}},
 
     {"Options", nullptr, kTitle + Tap({"Options", "Sound"}) + "key Down\n key Left 3", {Tap({"Close"})}},
