@@ -4,19 +4,31 @@
 
 namespace pelmora {
 
+inline constexpr bool kCloses = true;
+struct DebugMenuEntry {
+    std::string Label;
+    std::function<void()> Action;
+    bool Closes = false;
+};
+
 // A menu of actions. Each says whether the menu has done its work; else it has put something else into the list.
 class DebugListView final : public ListView {
 public:
     void Clear(bool resetScrollPosition);
     void AddContent(std::string title, std::function<bool()> action);
+    void Add(DebugMenuEntry entry) {
+        AddContent(entry.Label, [entry] { return entry.Action(), entry.Closes; });
+    }
     const Subject<bool>& ObserveItemClick() const { return _itemClick; }
 
 protected:
     void AwakeInternal() override;
+    void Step() override;
 
 private:
     struct Entry;
-    RangeObservableCollection<std::shared_ptr<Entry>> _entries;
+    std::vector<std::shared_ptr<Entry>> _entries;
+    bool _isChanged = false;
     Subject<bool> _itemClick;
 };
 

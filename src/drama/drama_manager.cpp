@@ -5,7 +5,6 @@
 #include "drama/instruction_generator.h"
 #include "drama/views.h"
 #include "engine/layout.h"
-#include "gamemodels/game_model.h"
 #include "masterdata/master_repository.h"
 #include "tasks/combinators.h"
 
@@ -40,7 +39,7 @@ const DramaLibretto* FindLibretto(const Drama& scene, std::optional<int32_t> cha
 
 Task<> DramaLauncher::Play(DramaCategory category, int32_t id, std::optional<int32_t> characterMasterId,
                            CancellationToken token) {
-    const auto* scene = FindDrama(*_game.Masters(), category, id);
+    const auto* scene = FindDrama(*_masters(), category, id);
     const auto* libretto = scene ? FindLibretto(*scene, characterMasterId) : nullptr;
     if (!libretto)
         throw std::invalid_argument(
@@ -48,15 +47,14 @@ Task<> DramaLauncher::Play(DramaCategory category, int32_t id, std::optional<int
                    id, characterMasterId ? std::to_string(*characterMasterId) : ""));
     if (!IsOn) return CompletedTask();
     using enum DramaCategory;
-    return Show(*libretto, scene->Title, category != Opening && category != Ending && category != Trophy,
-                std::move(token));
+    return Show(*libretto, scene->Title, *_masters()->DramaSettingMaster(),
+                category != Opening && category != Ending && category != Trophy, std::move(token));
 }
 
-Task<> DramaLauncher::Show(const DramaLibretto& libretto, std::string title, bool isSkippable,
-                           CancellationToken token) {
+Task<> DramaLauncher::Show(const DramaLibretto& libretto, std::string title, const GameSettingMasterDrama& settings,
+                           bool isSkippable, CancellationToken token) {
     const engine::Vec2 size = _parent.Rect()->Size();
-    auto compiled = drama::ToGeneralDrama(libretto, std::move(title), int32_t(size.x), int32_t(size.y),
-                                          *_game.Masters()->DramaSettingMaster());
+    auto compiled = drama::ToGeneralDrama(libretto, std::move(title), int32_t(size.x), int32_t(size.y), settings);
     ++_playing;
     const engine::Handle<SceneView> view = CreateView("Prefabs/UI/DramaView", _parent).GetComponent<SceneView>();
     view->Object().SetAsFirstSibling();

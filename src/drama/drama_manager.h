@@ -7,7 +7,8 @@
 
 namespace pelmora {
 
-class GameModel;
+class MasterRepository;
+struct GameSettingMasterDrama;
 class SceneView;
 struct DramaLibretto;
 enum class DramaCategory : int32_t;
@@ -30,17 +31,18 @@ Task<> PlayDrama(const IAudioConsumer& consumer, DramaManager& dramas, DramaCate
 // Shows them above whatever is on the screen.
 class DramaLauncher final : public DramaManager {
 public:
-    DramaLauncher(const GameModel& game, AudioPlayer& audio, engine::SceneObject& parent)
-        : _game(game), _audio(audio), _parent(parent) {}
+    DramaLauncher(std::function<const MasterRepository*()> masters, AudioPlayer& audio, engine::SceneObject& parent)
+        : _masters(std::move(masters)), _audio(audio), _parent(parent) {}
     ~DramaLauncher() override { _life.Cancel(); }
     bool IsPlaying() const { return _playing > 0; }
     Task<> Play(DramaCategory category, int32_t id, std::optional<int32_t> characterMasterId,
                 CancellationToken token) override;
+    Task<> Show(const DramaLibretto& libretto, std::string title, const GameSettingMasterDrama& settings,
+                bool isSkippable, CancellationToken token);
 
 private:
-    Task<> Show(const DramaLibretto& libretto, std::string title, bool isSkippable, CancellationToken token);
     Task<drama::MessageRef> Wait(SceneView& view, std::vector<drama::MessageRef> choices, CancellationToken token);
-    const GameModel& _game;
+    const std::function<const MasterRepository*()> _masters;  // of the current language
     AudioPlayer& _audio;
     engine::SceneObject& _parent;
     int _playing = 0;

@@ -18,6 +18,10 @@ public:
     std::string SystemLanguage() const;   // "ja", "en", "zh-TW"
     std::string Region() const;           // "JP"; empty when unknown
 
+    struct {
+        int x = 720, y = 1280;
+    } ScreenSize;  // in pixels; set by the screen that draws
+
     std::string Clipboard() const;
     void SetClipboard(const std::string& text);
 

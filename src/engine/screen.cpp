@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "engine/assets.h"
+#include "engine/device.h"
 #include "engine/figure_canvas.h"
 #include "engine/graphic.h"
 #include "engine/painter.h"
@@ -266,6 +267,7 @@ size_t Screen::PageBytes() const {
 void Screen::Draw() {
     int width = 0, height = 0;
     SDL_GetRendererOutputSize(_state->renderer, &width, &height);
+    _state->engine.Device().ScreenSize = {width, height};
     _state->Paint(width, height);
     SDL_RenderPresent(_state->renderer);
 }

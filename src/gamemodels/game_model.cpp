@@ -118,6 +118,7 @@ void GameModel::DebugDeleteAllStorage() {
     // The data folder may have been named by somebody who keeps other things in it.
     CachedStorage->Delete(SyncResultStorage::kFolder);
     CachedStorage->Delete(BackupModel::kCloudFolder);
+    CachedStorage->Delete("Development/DebugInfo");  // the debug overlay's switches
     for (const char* suffix : {"", ".tmp", ".damaged"})
         CachedStorage->Delete(InterruptionManager::kFileName + std::string(suffix));
 }

@@ -1,6 +1,7 @@
 #include "app/shell/exception_handler.h"
 
 #include <cstdio>
+#include <iostream>
 #include <system_error>
 
 #include "navigation/page_view.h"
@@ -69,7 +70,7 @@ ExceptionHandler::ExceptionHandler(PageGroupNavigator& navigator, DialogGroupRef
 void ExceptionHandler::Handle(std::exception_ptr error) {
     const auto told = ToApplicationException(error);
     if (!told) return;
-    std::fprintf(stderr, "ERROR : %s", ToStringRecursive(error).c_str());
+    std::clog << "ERROR : " << ToStringRecursive(error);
     _queue.push_back(*told);
     if (_queue.size() == 1) ShowAsync().FireAndForget();
 }

@@ -79,7 +79,7 @@ void MainScene::AwakeInternal() {
         }
     };
     _exceptionHandler->DeleteStoredRun = [runs = GameModel.DungeonModel] { runs->DeleteStoredRun(); };
-    _dramas.emplace(GameModel, AudioPlayer, UpperPanel());
+    _dramas.emplace([this] { return GameModel.Masters(); }, AudioPlayer, UpperPanel());
     _helpManager.emplace(
         &*_dramas, DialogManager.Create(UpperPanel(), UpperPanel(), {}, 1), [this] { return GameModel.Masters(); },
         *GameModel.ReadDramaModel, *GameModel.ReadTipsModel);

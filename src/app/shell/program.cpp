@@ -73,9 +73,9 @@ void Program::Enter(int32_t dungeonId, std::optional<int32_t> characterId, int32
     _scene.GroupNavigator.NavigateAsync("Dungeon", std::make_shared<DungeonGroupModel>(game, run)).FireAndForget();
 }
 
-const MainSystem* Program::Run() const {
+MainSystem* Program::Run() const {
     const auto* page = dynamic_cast<const DungeonPage*>(_scene.GroupNavigator.CurrentPage());
-    const auto* run = page ? page->Run() : nullptr;
+    auto* run = page ? page->Run() : nullptr;
     return run && run->HasFloor() ? run : nullptr;
 }
 

@@ -38,8 +38,10 @@ public:
     void SetIsWatched(bool isWatched);
     // Starts that run as the hub would, locks aside. Without a character it is the one last selected.
     void Enter(int32_t dungeonId, std::optional<int32_t> characterId = {}, int32_t floorNumber = 1);
-    std::string State() const;      // where the player is, as one line of JSON
-    const MainSystem* Run() const;  // the dungeon that is being played; null when there is none
+    std::string State() const;  // where the player is, as one line of JSON
+    MainSystem* Run() const;    // the dungeon that is being played; null when there is none
+
+    float TimeScale = 1;  // below 1, ticks come more slowly in the window
 
 private:
     engine::Engine _engine;

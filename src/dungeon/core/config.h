@@ -1,5 +1,7 @@
 // Sizes, speeds and times of the dungeon screen. World units are those of the 720 x 1280 canvas.
 #pragma once
+#include <algorithm>
+
 #include "dungeon/core/loc.h"
 #include "engine/scene.h"
 
@@ -9,6 +11,7 @@ enum class WalkingMode : int32_t { Walking = 0, Dash = 1, Stepping = 2 };
 
 struct DebugConfig {  // only the developer's menu changes it
     int32_t ViewCols = 8, CameraOffsetY = 70, SlowMotion = 100, WalkSpeedCorrection = 0;
+    bool operator==(const DebugConfig&) const = default;
 };
 
 struct Config {
@@ -29,7 +32,8 @@ struct Config {
     float GetWalkingDuration(WalkingMode mode) const {
         if (mode == WalkingMode::Stepping) return 0.095f;
         if (mode == WalkingMode::Dash) return DashDurationDefault;
-        return WalkingDurationDefault + float(Debug.WalkSpeedCorrection) * 0.01f;
+        return std::max(1.f / 60,
+                        WalkingDurationDefault + float(Debug.WalkSpeedCorrection) * 0.01f);  // at least a tick
     }
     float GetCameraOffsetY() const { return Dot2Size(-float(Debug.CameraOffsetY)); }
 

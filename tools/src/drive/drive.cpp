@@ -12,6 +12,7 @@
 #include <iostream>
 #include <sstream>
 
+#include "debug/debug_overlay.h"
 #include "gamemodels/character_model.h"
 #include "gamemodels/expedition_model.h"
 #include "gamemodels/gallery_model.h"
@@ -100,6 +101,13 @@ constexpr Command kCommands[] = {
      [](Player& p, const Words& w) {
          if (w[1] != "on" && w[1] != "off") throw BadLine("advice is on or off");
          p.SetIsWatched(w[1] == "on");
+     }},
+    {"debug", "on", 1, 1,
+     [](Player& p, const Words& w) {
+         if (w[1] != "on") throw BadLine("the debug overlay can only be switched on");
+         p.Progress();
+         CreateDebugButton(p.Game());
+         p.Wait(2);
      }},
     {"enter", "DUNGEON [CHARACTER [FLOOR]]", 1, 3,
      [](Player& p, const Words& w) {

@@ -6,8 +6,8 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
+#include "base/enum_members.h"
 #include "base/flags.h"
-#include "enum_members.h"
 #include "faults.h"
 #include "masterdata/master_tables.h"
 

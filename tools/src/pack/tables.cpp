@@ -104,14 +104,19 @@ void PackTables(const std::filesystem::path& content, Bundle& bundle) {
         if (language == std::string_view("en")) CheckCast(tables, ReadFile(content / "art/cast.md"), faults);
         faults.Throw();
         pelmora::ForEachField(tables, [&](size_t i, auto& table) {
-            for (auto& row : table) DropMemo(row);
-            const auto name = pelmora::MasterAssetName(pelmora::FieldKey<MasterTables>(i)) + ".bytes";
-            auto bytes = pelmora::SerializeToBytes(pelmora::MessagePackSerializerFactory(), table);
             // A language has only the tables in which it differs; the others come from the common folder.
-            if (language == kLanguages[0])
-                bundle.Add("Binary/" + name, universal[name] = std::move(bytes));
-            else if (bytes != universal[name])
-                bundle.Add("Binary/" + std::string(language) + "/" + name, std::move(bytes));
+            const auto add = [&](const std::string& folder, const char* extension, std::string bytes) {
+                const auto name = pelmora::MasterAssetName(pelmora::FieldKey<MasterTables>(i)) + extension;
+                if (language == kLanguages[0])
+                    bundle.Add(folder + name, universal[folder + name] = std::move(bytes));
+                else if (bytes != universal[folder + name])
+                    bundle.Add(folder + language + "/" + name, std::move(bytes));
+            };
+            // The game reads the binary tables, tools/preview those in JSON.
+            add("Json/Debug/", ".json", pelmora::ToJson(table));
+            for (auto& row : table) DropMemo(row);
+            add("Json/Release/", ".json", pelmora::ToJson(table));
+            add("Binary/", ".bytes", pelmora::SerializeToBytes(pelmora::MessagePackSerializerFactory(), table));
         });
     }
 }

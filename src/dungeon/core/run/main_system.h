@@ -296,7 +296,7 @@ public:
     void ResultAdventure();
     const std::optional<DungeonResultData>& Result() const { return _result; }  // none: suspended, or only watched
     std::string GetAdventureResultContent(DungeonResultType type) const;
-    Routine ShowDungeonRewardIterator();
+    Routine ShowDungeonRewardIterator(int32_t floorNumber);
     Routine ShowExpeditionResultDialogIterator(std::vector<ExpeditionReward> rewards);
 
     // ── how it is stored and comes back: main_system_restore.cpp
@@ -304,6 +304,7 @@ public:
     void SaveInterruptionData(const DungeonInterruptionData& data);
 
 private:
+    friend struct DungeonDebugHooks;
     static Routine Hold(float seconds) { co_await Seconds(seconds); }
     void SetDungeon(std::unique_ptr<pelmora::Dungeon> dungeon);
     void Fail(std::exception_ptr error);
@@ -325,6 +326,7 @@ private:
     void RestoreFloorObjects(const DungeonInterruptionData& data);
     Routine OnContinueFromInterruptionData();
 
+    Routine DownStairsIterator();
     Routine MoveNextFloorInternal(int32_t floorNumber, bool isEnteredEnemyHouse, bool isJustArrivedFromHome);
     FloorTransitionTexts DescribeFloor(int32_t floorNumber) const;
     Routine MoveSceneFloor(int32_t floorNumber, DungeonMapChipType mapChip, std::function<void()> prepare);

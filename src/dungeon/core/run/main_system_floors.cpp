@@ -224,7 +224,10 @@ Routine MainSystem::ConfirmDownStairsIterator(GameState cancelState) {
         co_await CompleteDungeonIterator();
         co_return;
     }
-    co_await ShowDungeonRewardIterator();
+    co_await DownStairsIterator();
+}
+Routine MainSystem::DownStairsIterator() {
+    co_await ShowDungeonRewardIterator(_dungeon->FloorNumber);
     MoveNextFloor(_dungeon->FloorNumber + 1, {.IsPlaySe = true, .IsEnteredEnemyHouse = _floor->IsEnteredEnemyHouse()});
 }
 

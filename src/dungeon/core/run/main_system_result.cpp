@@ -103,7 +103,7 @@ Routine MainSystem::CompleteDungeonIterator() {
     Play(SoundEffects::PlayerDungeonExit);
     co_await _player->View().EffectExit();
     co_await Seconds(0.3f);
-    co_await ShowDungeonRewardIterator();
+    co_await ShowDungeonRewardIterator(_dungeon->FloorNumber);
     ResultAdventure();
 }
 Routine MainSystem::EscapeDungeonIterator(SkillEscapeDungeonType type) {
@@ -125,10 +125,10 @@ void MainSystem::QuitDungeon(bool isSaveInterruptionData) {
         Model->DungeonModel->InterruptionManager.Delete();
     ResultAdventure();
 }
-Routine MainSystem::ShowDungeonRewardIterator() {
+Routine MainSystem::ShowDungeonRewardIterator(int32_t floorNumber) {
     if (!Model->DungeonModel || IsReplaying()) co_return;
     auto& runs = *Model->DungeonModel;
-    const auto* gift = runs.GetDungeonReward(_dungeon->CharacterMaster.Id, _dungeon->Master.Id, _dungeon->FloorNumber);
+    const auto* gift = runs.GetDungeonReward(_dungeon->CharacterMaster.Id, _dungeon->Master.Id, floorNumber);
     if (!gift) co_return;
     runs.OpenDungeonReward(gift->Id);
     co_await Dialogs->OneTimeGiftItem(*gift);

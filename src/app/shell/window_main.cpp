@@ -1,0 +1,73 @@
+#include "app/shell/window_main.h"
+
+#include <SDL_messagebox.h>
+
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <iostream>
+#include <random>
+
+#include "app/shell/program.h"
+#include "base/object_counter.h"
+#include "engine/device.h"
+#include "engine/real_time.h"
+#include "storage/folder_lock.h"
+
+namespace pelmora {
+
+namespace {
+
+std::string DataFolder() {
+    const char* data = std::getenv("XDG_DATA_HOME");
+    const char* home = std::getenv("HOME");
+    const auto folder =
+        data && *data ? std::filesystem::path(data) : std::filesystem::path(home ? home : ".") / ".local/share";
+    return folder / "pelmora";
+}
+
+DateTime SystemNow() {
+    constexpr int64_t kSecondsBefore1970 = 62'135'596'800;
+    const auto since = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+    return DateTime{kSecondsBefore1970 * DateTime::kTicksPerSecond}.AddSeconds(since);
+}
+
+// These texts are not in the tables, which may be what is damaged.
+struct LastWords {
+    const char *Ja, *En, *Zht;
+};
+int StopWith(LastWords words, const std::exception& cause) {
+    const auto language = engine::Device().SystemLanguage();
+    const std::string text = language.starts_with("ja") ? words.Ja : language.starts_with("zh") ? words.Zht : words.En;
+    const auto message = text + "\n(" + cause.what() + ")";
+    std::fprintf(stderr, "%s\n", message.c_str());
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Pelmora", message.c_str(), nullptr);
+    return 1;
+}
+
+}  // namespace
+
+int RunInWindow(void (*prepare)(Program&)) {
+#ifndef NDEBUG
+    const OnExitBehaviour leaks(std::clog);
+#endif
+    try {
+        const FolderLock lock(DataFolder());
+        Program program({.dataFolder = DataFolder(),
+                         .start = SystemNow(),
+                         .seed = std::random_device{}(),
+                         .hasWindow = true,
+                         .calendar = SystemNow});
+        if (prepare) prepare(program);
+        engine::RunInRealTime(
+            program.Engine(), [&] { return program.Tick(); }, program.TimeScale);
+        return 0;
+    } catch (const FolderInUseException& e) {
+        return StopWith({"Pelmora は、もう動いています。", "Pelmora is running already.", "Pelmora 已經在執行了。"}, e);
+    } catch (const std::exception& e) {
+        return StopWith({"Pelmora を、つづけられません。", "Pelmora has to stop.", "Pelmora 無法繼續執行。"}, e);
+    }
+}
+
+}  // namespace pelmora
