@@ -21,6 +21,7 @@
 #include "masterdata/character.h"
 #include "savedata/sync_repository.h"
 #include "storage/temporary_folder.h"
+#include "texts/term_definition.h"
 
 namespace pelmora {
 namespace {
@@ -232,6 +233,43 @@ TEST_F(ChoiceDialogs, CharacterSelectionComparesWithTheBaseCharacter) {
     const CharacterSelectionDialogModel strangers(*Game.Masters(), *Game.CharacterModel, Items, {}, 98, 99);
     EXPECT_EQ(strangers.Base->Id, kRusk);
     EXPECT_EQ(strangers.Selected.Value(), strangers.Base);
+}
+
+TEST_F(ChoiceDialogs, ADungeonOffersOnlyItsApprovedCharacters) {
+    // No dungeon of the tables has such a list yet.
+    auto& approved = const_cast<DungeonMaster*>(Game.Masters()->GetDungeon(kOldCellar))->ApprovedCharacterIds;
+    approved = {3, kBrioche};
+    const CharacterSelectionDialogModel two(*Game.Masters(), *Game.CharacterModel, Items, kOldCellar, kRusk, kRusk);
+    EXPECT_EQ(two.Characters, (std::vector{Game.Masters()->GetCharacter(kBrioche), Game.Masters()->GetCharacter(3)}));
+    EXPECT_EQ(two.Selected.Value()->Id, kBrioche);
+
+    approved = {99};
+    const auto dialog = Open<CharacterSelectionResult>(Models.CreateCharacterSelection(kOldCellar, kRusk, kRusk));
+    EXPECT_TRUE(Find(TermDefinition::CharacterSelectionDialog::ThereAreNoSelectableCharacters()));
+    for (const char* button : {"A", "Y", "Left", "Right"}) Press(engine::PadControlNamed(button));
+    EXPECT_FALSE(dialog.IsCompleted());
+    Tap("Back");
+    EXPECT_EQ(AnswerOf(dialog), CharacterSelectionResult::Close());
+}
+
+TEST_F(ChoiceDialogs, OnceOnlyRewardsComeFirstAndAreCheckedWhenOwned) {
+    // No expedition of the tables has such rewards yet.
+    const auto& masters = *Game.Masters();
+    const int32_t owned = masters.GetCharacter(kBrioche)->HeadgearItemIds.at(0);
+    auto& table = const_cast<ExpeditionMaster*>(masters.GetExpedition(1))->JustOnceItemLotteryTable.emplace();
+    for (const int32_t id : {owned, masters.GetCharacter(kRusk)->HeadgearItemIds.at(0)}) {
+        auto& entry = table.Rewards.emplace_back();
+        entry.ItemMasterId = id, entry.Probability = 250, entry._masters = &masters;
+    }
+    Game.Repository->AcquiredItemIds.Add(Id{owned});
+
+    const auto rows = ExpeditionDetailDialogModel(masters, Items, *Game.ExpeditionModel, 1).GetExpeditionRewards();
+    ASSERT_GT(rows.size(), 2u);
+    EXPECT_EQ(rows[0]->ItemMaster.Id, owned);
+    EXPECT_EQ(rows[0]->ProbabilityText(), "2.5%");
+    EXPECT_EQ(rows[0]->IsAcquired, true);
+    EXPECT_EQ(rows[1]->IsAcquired, false);
+    EXPECT_EQ(rows[2]->IsAcquired, std::nullopt);
 }
 
 TEST_F(ChoiceDialogs, ExpeditionDetailOffersAsManyRunsAsCanBePaid) {

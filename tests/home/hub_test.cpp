@@ -3,6 +3,7 @@
 
 #include "app/dungeonpage/dungeon_group_model.h"
 #include "app/home/home_navigator.h"
+#include "app/shell/option_menu_dialog.h"
 #include "app/storehouse/memories/gallery_selection_dialog.h"
 #include "base/format.h"
 #include "engine/device.h"
@@ -12,6 +13,7 @@
 #include "gamemodels/gallery_model.h"
 #include "gamemodels/home_model.h"
 #include "gamemodels/item_model.h"
+#include "masterdata/shop.h"
 #include "texts/term_definition.h"
 
 namespace pelmora {
@@ -267,6 +269,7 @@ TEST_P(Hub, AnExpeditionThatCannotRunSaysWhyAndOneThatCanIsPresented) {
     Player.See("Needed: 1, in your pocket: 0", true);
     Press("positive", Shop);
     expeditions.AddExpeditionTicket(1);
+    Press("medals", {"MedalShopDialog"});  // the shop's buttons work here, too
     Press("close", Expeditions);
     Choose("Mushroom Hunt", ExpeditionDetail);
     Press("decide");
@@ -301,6 +304,19 @@ TEST_P(Hub, TheShopsLeadToTheBaggageAndThenToTheGalleryRewards) {
     Press("close", Gift);
     Press("close", None);
     EXPECT_TRUE(Game.GalleryModel->GetGalleryRewards().empty());
+}
+
+TEST_P(Hub, TheMedalShopLeadsToAFullBaggage) {
+    Player.GoHome();
+    Game.ItemModel->AddMedal(99);
+    drive::GiveItems(Game, ItemStorageType::Baggage, HerbTea, 0, Game.CharacterModel->GetBaggageCapacity(Rusk));
+    const_cast<ShopMaster*>(Game.Masters()->GetShop(101))->Item.ItemMasterId = Bun;  // no medal row needs room yet
+    Press("shop", Shop);
+    Press("medals", {"MedalShopDialog"});
+    Choose("Bun", {"ShopPurchaseDialog", "MedalShopDialog"});
+    Press("purchase", {"CommonDialog", "MedalShopDialog"});
+    Press("positive", Items);
+    Press("close", None);
 }
 
 TEST_P(Hub, TheFairyGivesOneBreadWhereThereIsNoneAndElseAHint) {
@@ -389,6 +405,15 @@ TEST_P(Hub, TheOptionMenuLeadsToTheOpening) {
     Press("options", {"OptionMenuDialog"});
     Choose("Opening", None);
     EXPECT_EQ(Requested().Mode, DungeonGroupModel::ExecMode::Opening);
+}
+
+TEST_P(Hub, AnOptionMenuThatAnswersBackStartupLeadsToTheTitle) {
+    Player.GoHome();
+    Press("options", {"OptionMenuDialog"});
+    dynamic_cast<ResultDialogBase<OptionMenuDialogResult>&>(*Scene.DialogManager.Dialogs()[0])
+        .Close(OptionMenuDialogResult::BackStartup);  // no row of the menu does
+    Player.Wait(kSettleTicks);
+    EXPECT_EQ(Group(), "StartupTitle");
 }
 
 TEST_P(Hub, TheTrophyRollsTheCreditsOnceAndGivesTheMusicBack) {

@@ -110,6 +110,20 @@ TEST_P(Ranch, ATappedMonsterOpensItsGalleryPageAndStandsUntilItCloses) {
     EXPECT_NE(mouse.Rect()->AnchoredPosition(), place);
 }
 
+TEST_P(Ranch, AFlinchingMonsterOpensNoDialogOverTheEditorOrUnderTheRancher) {
+    Visit({CrumbMouse}, {});
+    Object("Button (Enemy_05)").GetComponent<engine::Button>()->Press();
+    Press("edit", Favorites);
+    Press("close", None);
+    Player.SetIsWatched(true);
+    Object("Button (Enemy_05)").GetComponent<engine::Button>()->Press();
+    Press("rancher", None);
+    ReadDrama();
+    Object("Button (Enemy_05)").GetComponent<engine::Button>()->Press();
+    Player.Wait(kSettleTicks);
+    EXPECT_EQ(Dialogs(), Names{"EnemyGalleryDetailDialog"});
+}
+
 TEST_P(Ranch, FavouritesHaveALimitAndAreSavedInRowOrderOnlyWhenDecided) {
     const Ids tamed{DoughSlime, CellarBat, Scullion, Nodcap, CrumbMouse, Archer, PennyCrow};
     const Ids five(tamed.begin() + 1, tamed.end() - 1);

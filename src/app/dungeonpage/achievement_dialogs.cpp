@@ -16,7 +16,12 @@ class AchievementAnimationDialog final : public Dialog<AchievementAnimationDialo
         OpeningSound = nullptr;
     }
     void Bind(AchievementAnimationDialogModel& model) override {
-        engine::StartCoroutine(StartAnimationIterator(model), Object()).FireAndForget();
+        // It has no button, so it must close after a failed animation, too.
+        const auto animation = engine::StartCoroutine(StartAnimationIterator(model), Object());
+        animation.OnEnd([self = engine::Handle(*this)] {
+            if (self) self->Close();
+        });
+        animation.FireAndForget();
     }
     Routine StartAnimationIterator(AchievementAnimationDialogModel& model) {
         std::vector<engine::Animator*> changed;
@@ -37,7 +42,6 @@ class AchievementAnimationDialog final : public Dialog<AchievementAnimationDialo
             co_await Seconds(.5f);
         }
         co_await Seconds(2);
-        Close();
     }
 };
 REGISTER_VIEW(AchievementAnimationDialog, "Dialogs/AchievementAnimationDialog");

@@ -115,12 +115,12 @@ Routine HomePageCharacter::PlayTerminalIterator(TerminalNode terminal, bool isFr
             co_await WaitAndTapIterator(WaitFor(float(_random.Range(2, 5))), OnTap::GoesOn);
             break;
         case TerminalNode::Dungeon:
-            if (!isFromGate) {  // sets out
+            if (!isFromGate) {  // into the dungeon
                 co_await Seconds(0.5f);
                 SetEquipments(true);
                 co_await player.WaitMotion(Motion::Joy0);
                 co_await Seconds(1);
-            } else if (_random.Range(0, 100) < 71) {  // comes back beaten
+            } else if (_random.Range(0, 100) < 71) {  // back from a lost run
                 co_await Seconds(1);
                 SetEquipments(false);
                 co_await player.WaitMotion(Motion::Die0);

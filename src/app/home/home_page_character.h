@@ -29,7 +29,7 @@ protected:
 
 private:
     void SetCharacterPlayer(const CharacterMaster& master, float fadeSeconds);
-    void SetEquipments(bool isEquip);  // weapon and shield
+    void SetEquipments(bool isEquip);  // shows or removes weapon and shield
     Routine MoveCharacterPlayerIterator();
     Routine PlayTerminalIterator(TerminalNode terminal, bool isFromGate);
     Routine TapCharacterIterator();
@@ -44,7 +44,7 @@ private:
     VisualRandom _random{0};
     std::optional<Walker> _characterPlayer;
     std::optional<GridWalker> _characterCat;
-    bool _isTapped = false;  // the character
+    bool _isTapped = false;  // of the character; the cat's GridWalker has its own
     Routine _playerWalk, _catWalk;
 };
 

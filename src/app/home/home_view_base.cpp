@@ -144,17 +144,22 @@ Routine HomeViewBase::LackTicketIterator(const ExpeditionMaster& master) {
                                 Game().ExpeditionModel->ExpeditionTickets().Item(), master.RequiredTicketCount());
     if (co_await ShowAsync(GetDialogGroup(), message, CommonDialogMode::OkCancel,
                            {TermDefinition::Common::Close(), TermDefinition::Common::BuyInAppPurchases()}))
-        co_await ShowAsync(GetDialogGroup(), Dialogs().CreateShop());
+        co_await ShowShopsIterator();
 }
 
 // ── shops and gifts
 
 Routine HomeViewBase::ShowShopDialogIterator() {
+    co_await ShowShopsIterator();
+    co_await ShowGalleryRewardIterator();
+}
+
+// The gold shop, and the medal shop or the baggage when it closes with one of their buttons.
+Routine HomeViewBase::ShowShopsIterator() {
     auto next = co_await ShowAsync<ShopNavigationType>(GetDialogGroup(), Dialogs().CreateShop());
     if (next == ShopNavigationType::MedalShop)
         next = co_await ShowAsync<ShopNavigationType>(GetDialogGroup(), Dialogs().CreateMedalShop());
     if (next == ShopNavigationType::MyBag) co_await ShowItemSelectionDialogIterator(ItemStorageType::Baggage);
-    co_await ShowGalleryRewardIterator();
 }
 
 Routine HomeViewBase::ShowGalleryRewardIterator() {
@@ -237,8 +242,7 @@ RoutineOf<bool> HomeViewBase::ShowRankingSelectionDialogIterator(AnyModel list) 
 }
 
 Routine HomeViewBase::ShowOptionMenuDialogIterator() {
-    const auto choice =
-        co_await ShowAsync<OptionMenuDialogResult>(GetDialogGroup(), GetDialogModels(*this).CreateOptionMenu());
+    const auto choice = co_await ShowAsync<OptionMenuDialogResult>(GetDialogGroup(), Dialogs().CreateOptionMenu());
     if (choice == OptionMenuDialogResult::Opening)
         _dungeonButtonClicked.OnNext(DungeonGroupModelParameter(DungeonGroupModel::ExecMode::Opening));
     if (choice == OptionMenuDialogResult::BackStartup) _startUpTcs.TrySetResult();

@@ -46,7 +46,9 @@ private:
     // True: a run was published.
     RoutineOf<bool> ConfirmDungeonIterator(const DungeonMaster& dungeon);
     RoutineOf<bool> ShowRankingSelectionDialogIterator(AnyModel list);
+
     Routine LackTicketIterator(const ExpeditionMaster& master);
+    Routine ShowShopsIterator();
 
     Subject<const DungeonGroupModelParameter&> _dungeonButtonClicked;
     Subject<const ExpeditionResult&> _expeditionButtonClicked;

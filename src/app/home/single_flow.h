@@ -8,9 +8,11 @@ class SingleFlow {
 public:
     explicit SingleFlow(const engine::Component& owner) : _owner(owner) {}
 
+    bool IsRunning() const { return !_running.IsCompleted(); }
+
     // The flow ends with the owner; its failure goes to the unhandled-error stream.
     void Start(Routine flow) {
-        if (!_running.IsCompleted()) return;
+        if (IsRunning()) return;
         _running = engine::StartCoroutine(std::move(flow), _owner.Object());
         _running.FireAndForget();
     }

@@ -55,7 +55,7 @@ private:
     Subscription _clicks;
 };
 
-// Any of them alike. There must be one.
+// A uniform draw from a list that is not empty.
 template <class T>
 const T& ChooseAny(const std::vector<T>& items, VisualRandom& random) {
     return items[size_t(random.Range(0, int32_t(items.size())))];

@@ -21,8 +21,10 @@ class DungeonCheckpointDialog final : public Dialog<DungeonCheckpointDialogModel
     }
     Task<> CheckpointAsync() {
         auto& helps = *GetDataBagValue<HelpManager>(*this);
-        if (co_await helps.PlaySuppressibleTipsAsync(HelpIdGetter::NotesOnStartDungeonFromCheckpoint, true))
-            Close(true);
+        const engine::Handle<DungeonCheckpointDialog> self = *this;  // the tips are not closed with the page
+        const bool isAccepted =
+            co_await helps.PlaySuppressibleTipsAsync(HelpIdGetter::NotesOnStartDungeonFromCheckpoint, true);
+        if (self && isAccepted) Close(true);
     }
 };
 REGISTER_VIEW(DungeonCheckpointDialog, "Dialogs/DungeonCheckpointDialog");

@@ -1,4 +1,4 @@
-// The last look before a run: who goes, and with which baggage. Answers a DungeonSelectionResult.
+// Confirms the character and the baggage of a run. Answers a DungeonSelectionResult.
 #pragma once
 #include "app/dungeonpage/render_character_view.h"
 #include "app/storehouse/item_row.h"

@@ -49,8 +49,10 @@ Routine RanchPage::EditFavoritesIterator() {
         ChangeEnemyType(RanchEnemyType::Favorite);
 }
 
-// The dialog pages through all monsters of the tab.
+// The dialog pages through all monsters of the tab. It is dropped when the player has opened the favourites or the
+// rancher's drama while the monster flinched.
 Task<> RanchPage::ShowEnemyGalleryDialogAsync(int32_t enemyId) {
+    if (_flow.IsRunning()) return CompletedTask();
     const auto& model = *ViewModel();
     const auto rows = CreateEnemyGalleryRows(*model.Game.GalleryModel, nullptr, model.GetTameEnemies());
     const auto row = std::ranges::find(rows, enemyId, [](const auto& r) { return r->EnemyMaster.Id; });
