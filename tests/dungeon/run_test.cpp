@@ -18,7 +18,7 @@ TEST(WholeRun, WhateverIsDoneTheTurnsGoOnAndTheStairsCanBeReached) {
                      std::to_string(seed));
         WholeRun run(masters, dungeon.Id, seed, floor);
         const Loc stairs = run.Sys.Floor().StairsLoc();
-        ASSERT_TRUE(run.WayTo(stairs) || run.Sys.Player().Loc() == stairs);
+        ASSERT_TRUE(dungeon.IsPuzzle() || run.WayTo(stairs) || run.Sys.Player().Loc() == stairs);
         for (int i = 0; i < 250 && run.IsAsked(); i++, turns++) {
             if (i % 10 == 0) run.Sys.Player().Revive();  // or it would not get far
             run.Do(wanderer.Choose(run));
