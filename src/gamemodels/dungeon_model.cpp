@@ -23,6 +23,13 @@ namespace {
 bool IsRanked(const DungeonMaster& dungeon) {
     return dungeon.IsNormal() || dungeon.IsTimeAttack() || dungeon.IsBossRush();
 }
+// Ids aside, which are given anew at home.
+bool EndsWith(const std::vector<Item>& place, const std::vector<Item>& items) {
+    const auto isSame = [](const Item& a, const Item& b) {
+        return a.ItemMasterId == b.ItemMasterId && a.Value == b.Value;
+    };
+    return place.size() >= items.size() && std::equal(items.rbegin(), items.rend(), place.rbegin(), isSame);
+}
 }  // namespace
 
 bool DungeonModel::IsBaggageLeftAtHome(int32_t dungeonMasterId) const {
@@ -97,18 +104,27 @@ bool DungeonModel::RescueItemsFromDungeonInterruptionData() const {
     } catch (const FormatException&) {  // it is set aside
     }
     if (!record || !record->DungeonInterruptionData) return false;
-    if (IsBaggageLeftAtHome(record->DungeonInterruptionData->DungeonId)) return false;  // it must not be replaced
     const auto& player = record->DungeonInterruptionData->PlayerInterruptionData;
     std::vector<Item> items;
     std::vector<int32_t> equipped;
     for (const auto& held : player.Items) {
-        if (!Masters().GetItem(held.Item.ItemMasterId)) continue;  // the game has lost it since
+        const auto* master = Masters().GetItem(held.Item.ItemMasterId);
+        if (!master || master->Type == ItemCategoryType::Crystal) continue;  // none: the game has lost it since
         items.push_back(held.Item);
         if (!held.Item.IsCursed && std::ranges::count(player.EquipmentItemIds, held.Item.Id))
             equipped.push_back(held.Item.Id);
     }
-    if (!items.empty()) Parent.ItemModel->MovePlayerBaggageFromDungeonToHome(equipped, items);
-    return !items.empty();
+    if (items.empty()) return false;
+
+    // A baggage that the run may have left at home is not replaced. The rescue is repeated when the game is killed
+    // before the record is deleted; then the items are the last ones of the baggage or the storehouse.
+    auto& home = *Parent.ItemModel;
+    const auto* dungeon = Masters().GetDungeon(record->DungeonInterruptionData->DungeonId);
+    if ((dungeon && dungeon->CanBringItem) || home.BaggageItems().Count() == 0)
+        home.MovePlayerBaggageFromDungeonToHome(equipped, items);
+    else if (!EndsWith(home.BaggageItems().Items(), items) && !EndsWith(home.StorehouseItems().Items(), items))
+        home.MovePlayerBaggageFromDungeonToStorehouse(items);
+    return true;
 }
 
 // A record from which nothing was rescued stays for whoever can read it.

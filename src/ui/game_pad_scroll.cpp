@@ -1,6 +1,7 @@
 #include "ui/game_pad_scroll.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/events.h"
 #include "ui/game_pad_controller.h"
@@ -27,6 +28,16 @@ void GamePadScroll::Start() {
     };
     Disposables() += _listView->ItemsSourceChanged().Subscribe(begin);
     begin();
+}
+
+void GamePadScroll::MoveCursorIntoView() {
+    const auto* area = _pad && _listView ? _listView->ScrollView() : nullptr;
+    if (!area || _listView->ItemsSource().empty()) return;
+    const float height = area->Content->Size().y, hidden = std::max(0.f, height - area->ViewRect()->Size().y);
+    const float above = hidden * std::clamp(1 - area->VerticalNormalizedPosition(), 0.f, 1.f);
+    const auto count = int32_t(_listView->ItemsSource().size());
+    _cursorIndex = above < 1 ? 0 : std::min(count - 1, int32_t(std::ceil(above / height * float(count))));
+    if (_pad->IsInUse()) UpdateCursor(0);
 }
 
 engine::Selectable* GamePadScroll::Row() const {

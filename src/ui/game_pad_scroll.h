@@ -10,6 +10,7 @@ class GamePadController;
 class GamePadScroll final : public TypedBehaviour {
 public:
     void UpdateCursor(int32_t addIndex);
+    void MoveCursorIntoView();  // onto the first whole row in sight, after the list was scrolled for the player
 
 protected:
     void Start() override;

@@ -195,6 +195,14 @@ TEST(Credits, TheMusicComesBackThoughTheMenuIsClosedAtOnce) {
     EXPECT_EQ(music(), GetPlayList(Musics::BgmHome));
 }
 
+TEST(Credits, TheMusicComesBackThoughTheyAreClosedWhileItFades) {
+    RunSession game;
+    game.Play("home\n tap options\n wait 30\n tap Credits\n wait 10\n key Escape\n wait 5");
+    for (game.Player.Wait(5); game.TopDialog() == "CreditTitleDialog";) game.Play("key Escape");
+    game.Player.Wait(120);
+    EXPECT_EQ(GetCurrentBgm(*game.Scene().GroupNavigator.CurrentPage()), GetPlayList(Musics::BgmHome));
+}
+
 // ── the end of a run
 
 TEST(RunEnd, EachKindShowsItsDialogsAndBringsHomeWhatItShould) {
@@ -512,6 +520,9 @@ TEST(FullBaggage, IsScrolledByButtonsShownWholeInAReplayAndListedAtTheEnd) {
         game.Look("operation");
         game.Tap("close");
         EXPECT_TRUE(canPress("top") && !canPress("bottom"));  // it is where it was left
+        game.Play("pad Down\n wait 5\n pad Up\n wait 30");
+        EXPECT_FALSE(game.Shows(first));  // the pad's cursor is among the rows in sight
+        game.Tap("bottom");
         game.Tap(last);
         game.Tap("use");
         game.Idle();

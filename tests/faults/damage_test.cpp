@@ -90,6 +90,20 @@ TEST(UnreadableRun, IsToldAndStaysForTheNextStart) {
     }
 }
 
+TEST(UnwritableRun, IsToldWithoutAnOfferToDropIt) {
+    Session session(Suspended());
+    session.Start();
+    session.Play("tap positive\n wait 400");
+    const auto files = session.Disk.Files;
+    session.Disk.Break(Access::Write, kRun);
+    session.Play("key X\n wait 90\n tap menu\n wait 30\n tap \"Take a break\"\n wait 30\n tap OK\n wait 60");
+    EXPECT_TRUE(session.ShowsIOError());
+    session.Play("tap \"To the title\"\n wait-for Start");
+    EXPECT_TRUE(session.Disk.Files == files);
+    session.Start();
+    EXPECT_TRUE(session.Shows("Go on from there?"));
+}
+
 TEST(DamagedResult, LeavesTheSuspendedRunToGoOn) {
     auto files = Suspended();
     files[kResult] = "cut off";
@@ -116,6 +130,25 @@ TEST(RunThatCannotGoOn, SendsItsItemsHome) {
         session.Play("see \"Your things were delivered home.\"\n kill\n wait-for Start");
         EXPECT_EQ(session.Game().ItemModel->BaggageItems().Count(), 2u);
         EXPECT_FALSE(session.Runs().HasStoredRun());
+    }
+}
+
+TEST(RunThatCannotGoOn, SendsItsFindsToTheStorehouseWhenTheBaggageWaitsAtHome) {
+    for (const int32_t dungeon : {Session::kTutorial, 999}) {
+        Session session(Session::Household());
+        session.Play("enter 1 1 2\n wait 400");
+        const PackedInterruptionDataStorage& file = session.Runs().InterruptionManager;
+        auto record = *file.Read();
+        auto& run = *record.DungeonInterruptionData;
+        run.DungeonId = dungeon;
+        run.FloorNumber = 999;
+        run.PlayerInterruptionData.Items = {{.Item = {1, 100, 9}}};
+        file.Save(record);
+        session.Play("kill");
+        session.Start();
+        const auto& items = *session.Game().ItemModel;
+        EXPECT_EQ(items.BaggageItems().Count(), 2u);
+        EXPECT_EQ(items.StorehouseItems().Items().back().Value, 9);
     }
 }
 

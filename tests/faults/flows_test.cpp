@@ -184,7 +184,7 @@ protected:
     static void GoOnFromTheMessage(Session& session) {
         session.Play("wait 30");
         for (int i = 0; i < 10 && !session.Scene().DialogManager.Dialogs().empty(); i++)
-            session.Play("key Escape\n wait 60");
+            session.Play("not-see \"Drop the unfinished run?\"\n key Escape\n wait 60");
         session.Play("wait 60");
         if (session.Scene().GroupNavigator.CurrentGroupKey() != "StartupTitle") return;
         TakeUp(session);
@@ -261,6 +261,14 @@ void WithAWayHome(Session& session) {
 void InALostDungeon(Session& session) {
     Suspend(session, 3, [](Run& run) { run.DungeonId = 999; });
 }
+// The tutorial has left the baggage at home.
+void OnALostFloorWithAFind(Session& session) {
+    const auto change = [](Run& run) {
+        run.FloorNumber = 999;
+        run.PlayerInterruptionData.Items = {{.Item = {1, 100, 9}}};
+    };
+    Suspend(session, 2, change, Session::kTutorial);
+}
 void WithADamagedProgress(Session& session) {
     session.Play("gold 10\n gold 10");
     session.Disk.Files["/SyncResult/SyncResult.dat1"] = "cut off";
@@ -318,6 +326,7 @@ const Flow kFlows[] = {
     {"ClearingTheBossRush", OnTheStairs<7, 12>, kStairs, {kYes + kEnd}},
     {"DroppingARun", OnTheStairs<1>, kTitle + Tap({"Drop the run"}), {Tap({"positive"})}},
     {"RescuingARun", InALostDungeon, "", {kTitle + Tap({"start"}) + "see \"delivered home\""}},
+    {"RescuingAFind", OnALostFloorWithAFind, "", {kTitle + Tap({"start"}) + "see \"delivered home\""}},
     {"RecoveringTheProgress", WithADamagedProgress, "", {kHome}},
 
     {"Buying", nullptr, kHome + Tap({"shop", "Rolling Pin", "purchase"}), {Tap({"positive"})}},

@@ -230,18 +230,18 @@ TEST(Dialogs, ErrorsWaitForEachOtherAndLeadToTheTitle) {
     const auto fail = [&](auto error) { d.Engine.ReportUnhandledException(std::make_exception_ptr(error)); };
     const auto told = [&] { return engine::Part<engine::Text>(d.Top()->Object(), "description").GetText(); };
     fail(TimeoutException("try again"));
-    fail(std::runtime_error("a"));
-    fail(std::runtime_error("b"));  // nothing new for the player
-    fail(FileNotFoundException("c"));
+    fail(FileNotFoundException("a"));
+    fail(FileNotFoundException("b"));  // nothing new for the player
+    fail(std::runtime_error("c"));
     d.Wait();
     EXPECT_EQ(d.Count(), 1u);
-    EXPECT_EQ(told(), TermDefinition::Common::UnexpectedErrorMessage());
+    EXPECT_EQ(told(), TermDefinition::Common::IOErrorMessage());
     bool isDeleted = false;
     d.Scene->Errors().HasStoredRun = [] { return true; };
     d.Scene->Errors().DeleteStoredRun = [&] { isDeleted = true; };
     d.Tap(d.Button("close"));
     d.Wait();
-    EXPECT_EQ(told(), TermDefinition::Common::IOErrorMessage());
+    EXPECT_EQ(told(), TermDefinition::Common::UnexpectedErrorMessage());
     EXPECT_EQ(d.Scene->GroupNavigator.CurrentGroupKey(), "One");
     d.Tap(d.Button("close"));
     d.Wait();

@@ -78,6 +78,7 @@ void DungeonPage::OnDestroyInternal() {
 MainSystem& DungeonPage::SetStage() {
     _mainSystem.reset();
     if (_stage) _stage->Destroy();
+    _backdrop->SetActive(false);
     _stage = Engine().World().AddChild("Dungeon");
     _mainSystem = std::make_unique<MainSystem>(*Game().Masters(), nullptr, *_stage);
     _mainSystem->Audio = AudioPlayer();
@@ -124,6 +125,7 @@ Routine DungeonPage::ExecuteIterator() {
 RoutineOf<std::optional<DungeonResultData>> DungeonPage::ExecuteDungeonIterator() {
     const auto& runs = *Game().DungeonModel;
     if (const auto pending = runs.DungeonResultManager.Read()) {
+        _backdrop->SetActive(true);
         co_await FadeOut(*this, AudioCategories::Bgm);
         PlayExclusive(*this, GetPlayList(SoundEffects::SystemVictory));
         co_return pending;

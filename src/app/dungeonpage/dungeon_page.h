@@ -36,6 +36,7 @@ private:
     Task<> SaveReplayDataAsync(const AdventureResult& result, const DungeonReplayData& replay);
     Routine ExecuteAdventureResultReplayLoop(AdventureResult result, const DungeonMaster& dungeon);
 
+    Part<> _backdrop{this, "backdrop"};
     std::shared_ptr<DungeonPageModel> _model;
     std::unique_ptr<MainSystem> _mainSystem;
     engine::Handle<engine::SceneObject> _stage;

@@ -4,7 +4,7 @@
 
 namespace pelmora {
 
-// What can be done with an item: of the bag, or underfoot when IsPutting.
+// What can be done with an item: of the baggage, or underfoot when IsPutting.
 struct DungeonItemOperationDialogModel : BindableBase {
     DungeonItemOperationDialogModel(Player& player, ItemRef item, bool isPutting,
                                     std::function<FieldItemRef()> footItem);
@@ -15,10 +15,10 @@ struct DungeonItemOperationDialogModel : BindableBase {
     const ItemRef Item;
     const bool IsPutting, IsEquipped;
 
-    bool IsDisplayComparisonText() const;  // an unknown item keeps its abilities to itself
+    bool IsDisplayComparisonText() const;  // false for most unidentified items
     std::string ComparisonText() const;
     bool CanExchangeItem() const;
-    int32_t IdentifyingItemCount() const;  // with which it could be made known; 0 when it is
+    int32_t IdentifyingItemCount() const;  // identification scrolls carried; 0 for an identified item
 
 private:
     std::function<FieldItemRef()> _footItem;

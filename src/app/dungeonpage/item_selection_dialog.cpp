@@ -9,6 +9,7 @@
 #include "texts/term_definition.h"
 #include "texts/value_texts.h"
 #include "ui/content_control.h"
+#include "ui/game_pad_scroll.h"
 #include "ui/item_thumbnail.h"
 
 namespace pelmora {
@@ -108,6 +109,7 @@ class DungeonItemSelectionDialog final
     void ScrollTo(float position) {
         List().ScrollView()->StopMovement();
         List().ScrollView()->SetVerticalNormalizedPosition(position);
+        List().GetComponent<GamePadScroll>()->MoveCursorIntoView();
         UpdateScrollButtons();
     }
     void UpdateScrollButtons() {

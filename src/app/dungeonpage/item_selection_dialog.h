@@ -7,12 +7,12 @@
 
 namespace pelmora {
 
-// A row of the bag or of the crystals. The name is the one that the player knows the item by.
+// A row of the baggage or of the crystals. The name is the one that the player knows the item by.
 struct DungeonItemSelectionContentModel : BindableBase {
     DungeonItemSelectionContentModel(ItemRef item, bool isEquipped, bool isSelected = false);
     ItemRef Item;
-    bool IsEquipped, IsSelected;        // pointed out
-    std::string ItemName, Description;  // crystals tell what they do
+    bool IsEquipped, IsSelected;        // a selected row blinks
+    std::string ItemName, Description;  // only crystals have a description
 };
 
 class DungeonItemSelectionDialogModel : public BindableBase {
@@ -21,10 +21,10 @@ public:
     const float ScrollPosition;  // 1 is the top
     Property<bool> IsCrystal;
     Property<std::vector<std::shared_ptr<DungeonItemSelectionContentModel>>> ContentModels;
-    std::string ItemCount, CrystalCount;  // of what can be carried
+    std::string ItemCount, CrystalCount;  // as "carried/capacity"
 
     void SetIsCrystal(bool isCrystal);
-    void SortItems();  // the bag, whichever tab is shown
+    void SortItems();  // the baggage, whichever tab is shown
 
 private:
     void Invalidate();

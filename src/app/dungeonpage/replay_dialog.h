@@ -3,8 +3,7 @@
 
 namespace pelmora {
 
-// What the player of a recorded run carried, and what lay underfoot. Who looks on sees it for a moment, with what is
-// used pointed out.
+// Shows the baggage and the item underfoot for a moment during a replay. The used item blinks.
 struct DungeonItemSelectionReplayDialogModel : BindableBase {
     DungeonItemSelectionReplayDialogModel(const Player& player, const ItemRef& used, const ItemRef& foot);
     const bool UseCrystal;  // the crystals are listed, not the baggage

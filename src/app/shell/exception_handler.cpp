@@ -83,7 +83,8 @@ Task<> ExceptionHandler::ShowAsync() {
             const std::string message = _queue.front().what();
             if (message.empty() || message == last) continue;
             last = message;
-            const bool isInRun = HasStoredRun();
+            // A stored run is never the cause of an I/O error, so the player is not asked to delete it.
+            const bool isInRun = message != Common::IOErrorMessage() && HasStoredRun();
             const auto model = std::make_shared<ErrorDialogModel>();
             model->Description = message;
             model->CloseBtnLabel = isInRun ? Common::DeleteDungeonInterruptionDataAndLogout() : Common::GoBackTitle();

@@ -16,12 +16,12 @@ public:
     void Handle(std::exception_ptr error);
     void NavigateToStartup();
 
-    // A run that can still be continued, or a result that was not yet told; whoever keeps them sets these two. The
-    // player is asked whether they may be the reason, and then they are deleted.
+    // Of the suspended run and the pending result. After an unexpected error the player may delete them, since they
+    // could cause it again at every start.
     std::function<bool()> HasStoredRun = [] { return false; };
     std::function<void()> DeleteStoredRun = [] {};
 
-    // As the player is told of it; nothing for what is no news to him.
+    // With the message for the player; nothing for cancellations and time-outs.
     static std::optional<ApplicationException> ToApplicationException(const std::exception_ptr& error);
 
 private:

@@ -1,5 +1,7 @@
 #include "app/shell/main_scene.h"
 
+#include <iostream>
+
 #include "app/shell/local_games_service.h"
 #include "app/shell/localization_image.h"
 #include "engine/device.h"
@@ -74,7 +76,7 @@ void MainScene::AwakeInternal() {
     _exceptionHandler->HasStoredRun = [runs = GameModel.DungeonModel] {
         try {
             return runs->HasStoredRun();
-        } catch (const std::exception&) {  // the disk's own failure is what is being told
+        } catch (const std::exception&) {  // the error dialog must open even when the disk fails
             return false;
         }
     };
@@ -158,7 +160,9 @@ void MainScene::Step() {
         return _toast->Show(TermDefinition::MainScene::BackKeyDisabled());
     const bool hasDialog = Engine().FindFirst<DialogBase>() != nullptr;
     _externallyClosed.OnNext();
-    if (!hasDialog) Engine().Device().RequestBackground();
+    if (hasDialog) return;
+    std::clog << "ApplicationQuit!!\n";
+    Engine().Device().RequestBackground();
 }
 
 // ── what belongs to the page that is shown

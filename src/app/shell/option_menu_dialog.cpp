@@ -40,7 +40,7 @@ class OptionMenuDialog final : public OptionMenuDialogBase<OptionMenuDialogModel
             help->PlayHelpAsync(HelpIdGetter::HomePageOptionMenuDialogOpened, {}).FireAndForget();
     }
 
-    // Rows stay while their words change, and so does the game pad's cursor. Only one of them comes and goes.
+    // Changes labels in place, which keeps scroll position and pad cursor. Only the swap row is added or removed.
     void Refresh() {
         const Rows now = CreateRows();
         if (_rows.Count() > now.size()) _rows.RemoveAt(_swapRow);
@@ -66,7 +66,7 @@ class OptionMenuDialog final : public OptionMenuDialogBase<OptionMenuDialogModel
         return rows;
     }
 
-    // Null for what leads nowhere on this device, or not yet.
+    // Null for sign-in without a games service, and for the opening before it has been seen.
     std::shared_ptr<OptionMenuContentModel> CreateRow(const OptionMenu& item) {
         const auto onOff = [&](bool isOn) { return TermExtensions::Format(isOn, item.Title); };
         if (dynamic_cast<const OptionMenuSoundSetting*>(&item))
@@ -100,7 +100,7 @@ class OptionMenuDialog final : public OptionMenuDialogBase<OptionMenuDialogModel
             if (!ViewModel()->Game.DungeonModel->IsOpeningRead()) return nullptr;
             return Row(item.Title, [this] { Close(OptionMenuDialogResult::Opening); });
         }
-        throw std::invalid_argument("the option menu has no entry of the kind " + ShortName(typeid(item)));
+        throw std::invalid_argument("想定外のオプションタイプです" + ShortName(typeid(item)));
     }
 
     void ToggleGamePad() {

@@ -50,7 +50,7 @@ Task<> StartupTitlePage::GameStart() {
     }
 }
 
-// Nothing: the player would rather stay.
+// No value: the title stays, because the player declined to continue or the progress can't be read.
 Task<std::optional<NavigationType>> StartupTitlePage::DecideAsync() {
     const auto& runs = Runs();
     const auto group = GetDialogGroup();
@@ -115,7 +115,7 @@ Task<> StartupTitlePage::ShowTitleSettingDialogAsync(bool isCloudMenu) {
 
 // ── the movie
 
-// Whoever only watches is told the story, over and over.
+// The movie plays every 35 seconds and on its button, unless a dialog is open.
 Task<> StartupTitlePage::MoviePlayLoopAsync() {
     const engine::Handle<StartupTitlePage> self = *this;
     const auto token = CancelOnDestroy();

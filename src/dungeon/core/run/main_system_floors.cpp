@@ -233,7 +233,7 @@ Routine MainSystem::DownStairsIterator() {
 
 // ── the floors of scenes
 
-// What has to be there from the first moment is put there behind the curtain.
+// `prepare` runs while the transition still covers the floor.
 Routine MainSystem::MoveSceneFloor(int32_t floorNumber, DungeonMapChipType mapChip, std::function<void()> prepare) {
     FloorTransition transition(Screen.Get(), true);
     co_await transition.FadeIn({_dungeon->Master.DungeonName, floorNumber});
@@ -248,18 +248,19 @@ Routine MainSystem::MoveSceneFloor(int32_t floorNumber, DungeonMapChipType mapCh
     _player->SyncCameraPosition();
     _mapView->UpdateSpotlight(_player->Loc(), false, true);
     prepare();
+    if (floorNumber == DebugFloorCreator::Opening) co_await Seconds(0.5f);
     co_await transition.FadeOut();
 }
 
 Routine MainSystem::MoveExpeditionFloor(ExpeditionResult result) {
-    const auto& errand = *result.ExpeditionMaster;
+    const auto& expedition = *result.ExpeditionMaster;
     const auto silence = Audio ? FadeOut(*this, AudioCategories::Bgm) : CompletedTask();
-    co_await MoveSceneFloor(DebugFloorCreator::Expedition, DungeonMapChipType(errand.MapChipId), [this] {
+    co_await MoveSceneFloor(DebugFloorCreator::Expedition, DungeonMapChipType(expedition.MapChipId), [this] {
         _player->SetVisible(false);
         _mapView->ShowLanding(_player->Loc());
     });
     co_await silence;
-    if (Audio) pelmora::Play(*this, GetPlayList(errand.Bgm));
+    if (Audio) pelmora::Play(*this, GetPlayList(expedition.Bgm));
     AddAct(std::make_unique<ActPlayerExpedition>(*_player, result.Rewards));
     ChangeGameState(GameState::Act);
 }
