@@ -53,9 +53,11 @@ void GamePadScroll::UpdateCursor(int32_t addIndex) {
         return area->SetVerticalNormalizedPosition(
             std::clamp(area->VerticalNormalizedPosition() - float(addIndex) * 0.1f, 0.f, 1.f));
     auto& events = Engine().Events();
-    // Whoever comes back from touching sees first where the cursor is.
-    if (const auto* row = Row(); row && events.Selected() == &row->Object() && _cursorIndex + addIndex >= 0)
-        _cursorIndex = std::min(_cursorIndex + addIndex, count - 1);
+    const int32_t target = _cursorIndex + addIndex, lineLength = _listView->ConstraintCount();
+    const bool hasLine = target >= 0 && target / lineLength <= (count - 1) / lineLength;
+    // After a touch, the first press only shows the cursor. A step down into a shorter last line ends on its last cell.
+    if (const auto* row = Row(); row && events.Selected() == &row->Object() && hasLine)
+        _cursorIndex = std::min(target, count - 1);
     _listView->BringIntoView(size_t(_cursorIndex));
     if (auto* row = Row()) events.SetSelected(&row->Object());
 }
