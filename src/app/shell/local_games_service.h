@@ -1,6 +1,6 @@
-// The games service of a device that has none: it signs the player in by reading a file of its own, keeps the best
-// score of each leaderboard and the unlocked achievements there, and shows both as list dialogs. Nothing leaves the
-// device. Which leaderboards and achievements there are stands in the tables.
+// The games service of a device that has none: it keeps the best score of each leaderboard and the unlocked
+// achievements in a file of its own, and shows both as list dialogs. Nothing leaves the device. The tables list the
+// leaderboards and achievements.
 #pragma once
 #include "navigation/dialog_group.h"
 #include "platform/games_service.h"
@@ -26,7 +26,7 @@ public:
     LocalGamesService(const GameModel& game, DialogGroupRef group);
 
     bool IsAuthenticated() const override { return _isAuthenticated; }
-    // Never refused: the game would take a passing I/O error for the player's wish to stay signed out.
+    // Never refused: a refusal switches the sign-in option off, which a passing I/O error must not do.
     Task<bool> AuthenticateAsync() override;
     Task<> SignOutAsync() override;
     // Reports count only while the player is signed in, and only for ids that the tables know.

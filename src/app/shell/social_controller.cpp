@@ -24,7 +24,7 @@ SocialController::SocialController(GameModel& game, DialogGroupRef group, std::u
 bool SocialController::IsSignIn() const {
     return _game.OptionModel.IsSignin;
 }
-void SocialController::Wish(bool isSignIn) {
+void SocialController::SaveIsSignIn(bool isSignIn) {
     if (IsSignIn() == isSignIn) return;
     _game.OptionModel.IsSignin = isSignIn;
     _game.OptionModel.SaveClientConfig();
@@ -41,10 +41,10 @@ Task<> SocialController::AuthAsync(bool showError) {
     return attempt;
 }
 
-// A refusal doesn't end it: the player may still be busy with what the service shows.
+// A refusal doesn't end the attempt: the player may still sign in on the service's own screen.
 Task<> SocialController::AttemptAsync(TaskSource<> pending, bool showError) {
-    constexpr int patience = 1800;
-    const auto wait = DelayFrame(patience);
+    constexpr int timeoutFrames = 1800;
+    const auto wait = DelayFrame(timeoutFrames);
     OnSuccess(_service->AuthenticateAsync(), [pending, showError, group = _group](bool isSignedIn) {
         if (isSignedIn)
             pending.TrySetResult();
@@ -70,14 +70,14 @@ Task<bool> SocialController::SignIn(bool isForce) {
     if (!_service || (!IsSignIn() && !isForce)) co_return false;
     co_await AuthAsync(isForce);
     co_await AwaitLastAttempt();  // being overtaken is no refusal
-    Wish(IsAuthenticated());
+    SaveIsSignIn(IsAuthenticated());
     co_return IsAuthenticated();
 }
 
 Task<> SocialController::SignOutAsync() {
     if (!_service) co_return;
     co_await _service->SignOutAsync();
-    Wish(false);
+    SaveIsSignIn(false);
 }
 
 // ── reports
@@ -116,13 +116,13 @@ void SocialController::ReportDungeonResult(const std::vector<AdventureResult>& r
 
 // ── the service's own screens
 
-// Players can sign out there.
+// The player can sign out on these screens, which switches the option off.
 Task<> SocialController::ShowUI(void (IGamesService::*show)()) {
     if (!_service) co_return;
     co_await AuthAsync(true);
     (_service.get()->*show)();
     co_await DelayFrame(2);
-    if (!IsAuthenticated()) Wish(false);
+    if (!IsAuthenticated()) SaveIsSignIn(false);
 }
 
 // ── for developers

@@ -10,20 +10,20 @@ namespace pelmora {
 class GameModel;
 struct AdventureResult;
 
-// The games service as the game uses it. The player's wish to be signed in is an option and outlives the session.
+// The games service as the game uses it. Whether the player chose to be signed in is a saved option, `IsSignin`.
 // Without a service nothing is asked, sent or changed.
 class SocialController {
 public:
     SocialController(GameModel& game, DialogGroupRef group, std::unique_ptr<IGamesService> service);
 
     bool IsAvailable() const { return _service != nullptr; }  // else no menu leads to it
-    bool IsSignIn() const;                                    // the player's wish
+    bool IsSignIn() const;                                    // the option
     bool IsAuthenticated() const { return _service && _service->IsAuthenticated(); }
     IGamesService* Service() const { return _service.get(); }
 
-    // An attempt to sign in. Ends with it, when the player has waited long enough, or when another attempt begins.
+    // One attempt to sign in. Ends with its success, after 30 seconds, or when another attempt begins.
     Task<> AuthAsync(bool showError);
-    // At the start only for those who wished it; forced by the menu. What comes of it is the new wish.
+    // Without force, only when the option is on. The outcome is saved as the option.
     Task<bool> SignIn(bool isForce);
     Task<> SignOutAsync();
 
@@ -44,7 +44,7 @@ private:
     Task<> AwaitLastAttempt();
     Task<> ShareAttemptAsync();
     Task<> ShowUI(void (IGamesService::*show)());
-    void Wish(bool isSignIn);
+    void SaveIsSignIn(bool isSignIn);
     GameModel& _game;
     DialogGroupRef _group;
     std::unique_ptr<IGamesService> _service;

@@ -37,7 +37,8 @@ Task<bool> MoveItemToStorehouseAsync(DialogUser user, std::vector<int32_t> ids) 
                                             {TermDefinition::Common::Close(), Texts::ExpandStorehouse()});
     if (!extends) co_return false;
     const bool isExtended = co_await ExtensionStorehouseAsync(user);
-    co_return isExtended&& items.MoveToStorehouse(ids);
+    if (!isExtended) co_return false;
+    co_return items.MoveToStorehouse(ids);
 }
 
 Task<bool> MoveItemToBaggageAsync(DialogUser user, std::vector<int32_t> ids) {
