@@ -264,6 +264,8 @@ TEST(DebugDeleteAllStorage, RemovesTheGamesOwnFilesForGood) {
     session.Disk.Files.insert(others.begin(), others.end());
     session.Disk.Files[kCopy] = session.Disk.Files[kRun + ".damaged"] = "old";
     session.Play("wait-for Start");
+    GetDataBagValue<SocialController>(session.Scene())->DebugReportAllAchievements().Result();
+    ASSERT_TRUE(session.Disk.Files.contains("/Cache/games-service.dat"));
     session.Game().DebugDeleteAllStorage();
     session.Game().OptionModel.SaveClientConfig();
     session.Scene().Engine().Device().Quit();

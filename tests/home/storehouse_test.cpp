@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <set>
 
 #include "app/shell/main_scene.h"
 #include "app/storehouse/gift_dialogs.h"
@@ -73,6 +74,20 @@ struct Shopper : IAnalytics {
         for (const auto* image : dialog.GetComponentsInChildren<engine::Image>())
             count += image->Object().Name() == name;
         return count;
+    }
+
+    using Sounds = std::set<std::string>;
+    // The sound effects that an action starts within half a second.
+    Sounds Hear(const std::function<void()>& action) {
+        auto& audio = program.Scene().AudioPlayer;
+        audio.Stop(AudioCategories::SoundEffect);
+        Sounds heard;
+        action();
+        for (int tick = 0; tick < 30; tick++, Wait(1))
+            for (const auto& playing : audio.AudioSequencers())
+                if (playing->PlayList()->Category == AudioCategories::SoundEffect)
+                    heard.insert(playing->PlayList()->Name);
+        return heard;
     }
 
     Item Make(int32_t masterId, int32_t value = 0, bool isCursed = false) {
@@ -155,6 +170,44 @@ TEST(Storehouse, ThePadAndCheckBoxesFollowItemsNotRowViews) {
               "Rolling Pin +30");
     s.Tap({"close", "move"});
     EXPECT_EQ(s.items.BaggageItems().Items(), std::vector{stored[0]});
+}
+
+TEST(Storehouse, EachStepPlaysItsSounds) {
+    using enum SoundEffects;
+    Shopper s;
+    s.items.ResetItems({}, {s.Make(s.RollingPin), s.Make(s.Bun)}, {});
+    s.items.AddGold(1000);
+    const struct {
+        AnyModel opened;
+        const char* tapped;  // when nothing is opened
+        std::vector<SoundEffects> sounds;
+    } steps[] = {
+        {s.models.CreateHomeItemSelection(ItemStorageType::Baggage), "", {SystemOpenDialog}},
+        {{}, "Rolling Pin", {SystemOk}},
+        {{}, "equip", {SystemOk, PlayerEquipment}},
+        {{}, "check", {SystemSelect}},
+        {{}, "all", {SystemSelect}},
+        {{}, "sell", {SystemOk}},
+        {{}, "ok", {SystemOk, SystemOpenDialog}},
+        {{}, "OK", {SystemOk, EffectMoneyCheckOut, SystemSelect}},  // the select-all box goes off
+        {{}, "close", {SystemCancel}},
+        {s.models.CreateShop(), "", {SystemOpenDialog}},
+        {{}, "Bun", {SystemOk, SystemOpenDialog}},
+        {{}, "purchase", {SystemOk, SystemOpenDialog}},
+        {{}, "OK", {SystemOk, EffectMoneyCheckOut, SystemOpenDialog}},
+        {std::make_shared<OneTimeGiftItemDialogModel>(*s.game.Masters()->GetGift(1)), "", {PlayerLevelUp}},
+        {{}, "Thank you!", {SystemOk}},
+        {s.models.CreateGalleryRewardSelection(false), "", {}},
+        {{}, "Details", {SystemOk, SystemOpenDialog}},
+    };
+    for (const auto& step : steps) {
+        Shopper::Sounds expected;
+        for (const auto sound : step.sounds) expected.insert(GetPlayList(sound)->Name);
+        const auto heard = s.Hear([&] {
+            step.opened ? ShowAsync(GetDialogGroup(), step.opened).FireAndForget() : s.player.Tap(step.tapped);
+        });
+        EXPECT_EQ(heard, expected) << "step " << &step - steps;
+    }
 }
 
 TEST(Shops, MarkRowsAsNewOnlyAgainstARecordedLineup) {

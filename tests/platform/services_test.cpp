@@ -37,6 +37,14 @@ struct FakeService final : IGamesService {
     }
     void ShowLeaderboardUI() override { isIn = false; }  // the player signs out there
     void ShowAchievementsUI() override {}
+
+    bool captures = false;
+    std::optional<std::string> captureFailure;
+    bool IsCaptureSupported() const override { return captures; }
+    Task<std::optional<std::string>> ShowCaptureOverlayAsync() override {
+        told.push_back("overlay");
+        return FromResult(captureFailure);
+    }
 };
 
 struct GamesService : testing::Test {
@@ -119,7 +127,29 @@ TEST_F(GamesService, IsToldWhatARunHasEarned) {
             AdventureResult{.DungeonMasterId = c.dungeon, .ResultType = c.type, .ElapsedSeconds = 83, .Score = 700});
         EXPECT_EQ(std::exchange(service.told, {}), c.told) << c.dungeon << " " << int(c.type);
     }
-    EXPECT_FALSE(ReplayController(social).IsAvailableAsync().Result());
+}
+
+TEST_F(GamesService, DebugReportsReachEveryLeaderboardAndAchievement) {
+    service.isIn = true;
+    social.DebugReportAllLeaderboards().Result();
+    EXPECT_EQ(service.told.size(), 10u);
+    for (const char* report : {"dungeon-2 2", "dungeon-10 45296"})
+        EXPECT_EQ(std::ranges::count(service.told, report), 1) << report;
+    service.told.clear();
+    social.DebugReportAllAchievements().Result();
+    ASSERT_EQ(service.told.size(), 22u);
+    EXPECT_EQ(service.told.front(), "monsters-10");
+}
+
+TEST_F(GamesService, OpensItsCaptureOverlayOnlyWhereSupportedAndNamesAFailure) {
+    ReplayController capture(social);
+    EXPECT_EQ(capture.AndroidShowCaptureOverlayAsync().Result(), "");
+    EXPECT_EQ(service.told, std::vector<std::string>{"in"});
+    service.captures = true;
+    EXPECT_EQ(capture.AndroidShowCaptureOverlayAsync().Result(), "");
+    EXPECT_EQ(service.told.back(), "overlay");
+    service.captureFailure = "Timeout";
+    EXPECT_EQ(capture.AndroidShowCaptureOverlayAsync().Result(), "Error: Timeout");
 }
 
 TEST_F(GamesService, TheLocalOneKeepsTheBestAndTrustsNothingInItsFile) {
