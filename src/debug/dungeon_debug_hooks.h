@@ -19,8 +19,8 @@ struct DungeonDebugHooks {
     void Debug_GiveEquipItemToPlayer() const;
     void Debug_GiveItems(const std::vector<int32_t>& itemMasterIds) const;
 
-    void Debug_ShowWarningLog() const { (void)Sys.ShowBox(Sys.Logger.GetWarnings(), false); }
-    void Debug_ShowErrorLog() const { (void)Sys.ShowBox(Sys.Logger.GetErrors(), false); }
+    void Debug_ShowWarningLog() const { (void)Sys.ShowBox(Sys.Logger.GetWarnings()); }
+    void Debug_ShowErrorLog() const { (void)Sys.ShowBox(Sys.Logger.GetErrors()); }
 
     void ApplyConfig(const DebugConfig& config) const;  // with the camera
     bool ToggleMinimap() const;                         // returns whether it shows now

@@ -4,6 +4,9 @@ namespace pelmora {
 
 REGISTER_VIEW(CommonDialog, "Dialogs/CommonDialog");
 
+class DangerDialog final : public CommonDialog {};
+REGISTER_VIEW(DangerDialog, "Dialogs/DangerDialog");
+
 void CommonDialog::OnDataContextChanged() {
     const auto* context = DataContext().get();
     const auto* model = dynamic_cast<const CommonDialogModel*>(context);

@@ -57,7 +57,8 @@ Task<> DialogGroup::ShowAsync(AnyModel dataContext, CancellationToken immediate,
 namespace {
 Task<bool> ShowMessage(DialogGroupRef group, std::string title, std::string description, CommonDialogMode mode,
                        std::vector<std::string> buttonLabels, TextAlignment alignment) {
-    const auto model = std::make_shared<CommonDialogModel>();
+    const auto model = mode == CommonDialogMode::DangerCancel ? std::make_shared<DangerDialogModel>()
+                                                              : std::make_shared<CommonDialogModel>();
     model->Title = std::move(title);
     model->Description = std::move(description);
     model->Mode = mode;

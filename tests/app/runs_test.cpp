@@ -1,5 +1,6 @@
 // Runs through the real pages, from the title or the home and back. Pictures lie in build/PRESET/shots.
 #include "app/dungeonpage/dungeon_page.h"
+#include "app/shell/document_dialog.h"
 #include "app/shell/replay_check.h"
 #include "base/serializer.h"
 #include "dungeon/core/run/dungeon_dialogs.h"
@@ -102,7 +103,7 @@ struct RunSession : Session {
     void GiveUp() {
         Tap("menu");
         Player.Tap("Give up");
-        for (Player.Wait(30); TopDialog() == "CommonDialog";) Tap("positive");
+        for (Player.Wait(30); TopDialog() == "DangerDialog";) Tap("positive");
     }
 
     // Closes every dialog with the back key until the dungeon page is left, and gives their names.
@@ -350,6 +351,43 @@ TEST(RunEnd, IsPaidOnceWhereverItWasCutOff) {
 }
 
 // ── gifts, expeditions and replays
+
+TEST(Continue, TheFloorTransitionStaysAboveTheKeys) {
+    RunSession session;
+    session.Enter(kCellar);
+    session.Play("kill\n wait-for Start 900\n tap start\n wait 40\n tap positive");
+    const auto isAttackOnTop = [&] {
+        return engine::TouchableObject(session.Player.Game().Engine(), "attack") != nullptr;
+    };
+    session.WaitUntil([&] { return session.Run() && session.Run()->HasFloor(); });
+    session.Player.Wait(15);
+    EXPECT_FALSE(isAttackOnTop());
+    session.WaitUntil([&] { return session.IsAsked(); });
+    EXPECT_TRUE(isAttackOnTop());
+}
+
+TEST(Guide, ListsEveryBindingOfKeysAndGamePad) {
+    RunSession session;
+    session.Play("home\n tap options\n wait 40\n tap \"How to play\"\n wait 40");
+    const auto& guide =
+        dynamic_cast<DocumentDialogModel&>(*session.Scene().DialogManager.Dialogs().back()->DataContext());
+    for (const auto& binding : GamePad::Bindings()) {
+        if (std::holds_alternative<GamePad::DPadButtonType>(binding.Button)) continue;
+        std::string keys, pad;
+        for (const auto control : binding.Controls)
+            if (control >= engine::kFirstPadControl)
+                pad = NameOf(control);
+            else if (control != engine::Control::None)
+                keys += (keys.empty() ? "" : ", ") + std::string(NameOf(control));
+        EXPECT_TRUE(std::ranges::any_of(guide.ContentModels,
+                                        [&](const auto& model) {
+                                            const auto* row =
+                                                dynamic_cast<const DocumentItemTableRowContentModel*>(model.get());
+                                            return row && row->Cells[1].starts_with(keys) && row->Cells[2] == pad;
+                                        }))
+            << binding.Name << ": " << keys << " and " << pad;
+    }
+}
 
 TEST(DungeonGift, IsGivenAtItsFloorsStairsOnce) {
     RunSession game;

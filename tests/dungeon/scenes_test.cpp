@@ -60,7 +60,10 @@ TEST_P(BossFloor, LetsOnlyWhoeverBeatsItsBossGoOn) {
         const bool isBlocked = sys.FindEnemy(sys.Player().Loc().Forward(way));
         run.Do({isBlocked ? PlayerActType::Attack : PlayerActType::Move, way});
     };
+    const auto cameraOffset = [&] { return DungeonEvent::GetCameraPlace(sys) - Vec2(sys.Player().Loc().ToPosition()); };
+    const Vec2 usualOffset = cameraOffset();
     for (int turns = 0; !isWon(); turns++) {
+        EXPECT_LT((cameraOffset() - usualOffset).Length(), 1) << "turn " << turns;
         ASSERT_TRUE(run.IsAsked() && turns < 1000);
         EXPECT_FALSE(sys.Floor().IsStairsVisible());
         goTo((*std::ranges::find_if(sys.GetEnemies(), &Enemy::IsBoss))->Loc());

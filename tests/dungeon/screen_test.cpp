@@ -185,5 +185,64 @@ TEST(Screen, AFingerWalksTurnsAndChooses) {
     EXPECT_EQ(keys.TryGetMove(), Dir::N);
 }
 
+TEST(Screen, HiddenKeysTakeNoTouchesAndNoButtons) {
+    using enum engine::TouchPhase;
+    Cellar cellar("en");
+    const auto press = [&] {
+        cellar.Touch(Began, 360, 1100);  // a tap on the middle key switches dashing
+        cellar.Touch(Ended, 360, 1100);
+        for (const float value : {1.f, 0.f}) {
+            cellar.Engine.Input().Set(engine::Control::B, value);  // the basket
+            cellar.Engine.Tick();
+        }
+    };
+    cellar.Sys.HideUi();
+    press();
+    EXPECT_FALSE(cellar.Sys.KeyPad().IsDashMode);
+    EXPECT_EQ(cellar.Pressed, 0);
+    cellar.Sys.ShowUi();
+    press();
+    EXPECT_TRUE(cellar.Sys.KeyPad().IsDashMode);
+    EXPECT_EQ(cellar.Pressed, 1);
+}
+
+TEST(Screen, TheBossBarCoversNeitherFacesNorDamageNumbers) {
+    // The player is at (7, 7). A boss's place is its north-western cell.
+    for (const Loc loc : {Loc{5, 7}, Loc{5, 6}, Loc{4, 7}, Loc{5, 8}, Loc{4, 4}, Loc{7, 8}, Loc{8, 7}}) {
+        Cellar cellar("en");
+        auto& sys = cellar.Sys;
+        while (!sys.GetEnemies().empty()) sys.RemoveEnemy(*sys.GetEnemies().front(), DeathCauseType::System);
+        auto& boss = sys.AddEnemy(EnemyFactory::Create(sys, *cellar.Masters.GetEnemy(27), loc));
+        boss.SetVisible(true);
+        cellar.Tick(5);
+        const auto name = Format("boss-bar-{0}-{1}", loc.Row, loc.Col);
+        cellar.Shot(name);
+
+        const auto& view = *sys.Screen->Children().front();
+        const auto bar = view.Rect()->WorldRect();
+        const auto covers = [&](const CharacterBase& who, float width, float height) {
+            const Vec2 place = Vec2(who.ActualPosition()) - Vec2(sys.Global.Camera->LocalPosition());
+            const auto both = bar.Intersect({place.x - width / 2, place.y, width, height});
+            return both.w > 0 && both.h > 0;
+        };
+        EXPECT_EQ(bar.w, 200) << name;
+        EXPECT_EQ(view.GetComponent<engine::CanvasGroup>()->Alpha, 1) << name;
+        EXPECT_FALSE(covers(boss, 180, 140)) << name;
+        EXPECT_FALSE(covers(sys.Player(), 68, 110)) << name;
+        EXPECT_TRUE(bar.x >= -360 && bar.x + bar.w <= 360 && bar.Top() <= 640 - 148) << name;  // below the HUD
+    }
+}
+
+TEST(Screen, CrystalDescriptionsFitTheBasketAtFullSize) {
+    for (const std::string language : {"ja", "en", "zht"}) {
+        Stage stage(language);
+        const auto& fonts = stage.Engine.Fonts();
+        for (const auto& item : stage.Scene.GameModel.Masters()->Items())
+            if (item.Type == ItemCategoryType::Crystal)
+                EXPECT_EQ(fonts.Lay(item.Description, {.size = 22, .face = fonts.Face}, 490).lines, 1)
+                    << item.Description;
+    }
+}
+
 }  // namespace
 }  // namespace pelmora

@@ -84,9 +84,8 @@ MainSystem& DungeonPage::SetStage() {
     _mainSystem->Audio = AudioPlayer();
     _mainSystem->Screen = Object();
     _mainSystem->Dialogs = std::make_shared<PageDialogs>(GetDialogModels(*this));
-    _mainSystem->ShowMessageBox = [](std::string text, bool isQuestion) {
-        return ShowAsync(GetDialogGroup(), std::move(text),
-                         isQuestion ? CommonDialogMode::OkCancel : CommonDialogMode::Ok);
+    _mainSystem->ShowMessageBox = [](std::string text, CommonDialogMode mode) {
+        return ShowAsync(GetDialogGroup(), std::move(text), mode);
     };
     return *_mainSystem;
 }

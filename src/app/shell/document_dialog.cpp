@@ -1,9 +1,16 @@
 #include "app/shell/document_dialog.h"
 
+#include <sstream>
+
 #include "masterdata/option_menu.h"
 #include "navigation/list_dialog.h"
 
 namespace pelmora {
+
+DocumentItemTableRowContentModel::DocumentItemTableRowContentModel(const std::string& line) {
+    std::istringstream cells(line);
+    for (auto& cell : Cells) std::getline(cells, cell, '\t');
+}
 
 DocumentDialogModel::DocumentDialogModel(std::string title,
                                          const std::vector<std::shared_ptr<DocumentItem>>& documentItems)
@@ -11,7 +18,10 @@ DocumentDialogModel::DocumentDialogModel(std::string title,
     for (const auto& item : documentItems) {
         if (const auto* header = dynamic_cast<const DocumentItemHeader*>(item.get()))
             ContentModels.push_back(std::make_shared<DocumentItemHeaderContentModel>(header->Text));
-        if (const auto* text = dynamic_cast<const DocumentItemText*>(item.get()))
+        const auto* text = dynamic_cast<const DocumentItemText*>(item.get());
+        if (text && text->Text.find('\t') != std::string::npos)
+            ContentModels.push_back(std::make_shared<DocumentItemTableRowContentModel>(text->Text));
+        else if (text)
             ContentModels.push_back(std::make_shared<DocumentItemDetailContentModel>(text->Text));
     }
 }
@@ -56,6 +66,16 @@ class DocumentItemDetailContent final : public View<DocumentItemDetailContentMod
     void Bind(DocumentItemDetailContentModel& row) override { Show(_text, row.DetailText); }
 };
 REGISTER_VIEW(DocumentItemDetailContent, "Contents/DocumentItemDetailContent");
+
+class DocumentItemTableRowContent final : public View<DocumentItemTableRowContentModel> {
+    Part<engine::Text> _name{this, "name"}, _first{this, "first"}, _second{this, "second"};
+    void Bind(DocumentItemTableRowContentModel& row) override {
+        Show(_name, row.Cells[0]);
+        Show(_first, row.Cells[1]);
+        Show(_second, row.Cells[2]);
+    }
+};
+REGISTER_VIEW(DocumentItemTableRowContent, "Contents/DocumentItemTableRowContent");
 
 class DocumentDialog final : public ListDialog<DocumentDialogModel, BindableBase> {
     Part<engine::Text> _title{this, "title"};

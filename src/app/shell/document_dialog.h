@@ -1,5 +1,6 @@
 // Something to read: headers and paragraphs that scroll.
 #pragma once
+#include <array>
 #include <memory>
 #include <string>
 #include <vector>
@@ -17,6 +18,11 @@ struct DocumentItemHeaderContentModel : BindableBase {
 struct DocumentItemDetailContentModel : BindableBase {
     explicit DocumentItemDetailContentModel(std::string text) : DetailText(std::move(text)) {}
     const std::string DetailText;
+};
+// A text line with tabs in it: a name and two values.
+struct DocumentItemTableRowContentModel : BindableBase {
+    explicit DocumentItemTableRowContentModel(const std::string& line);
+    std::array<std::string, 3> Cells;
 };
 
 // The guide, the questions and answers, and the licences.

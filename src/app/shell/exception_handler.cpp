@@ -89,10 +89,10 @@ Task<> ExceptionHandler::ShowAsync() {
             model->Description = message;
             model->CloseBtnLabel = isInRun ? Common::DeleteDungeonInterruptionDataAndLogout() : Common::GoBackTitle();
             co_await pelmora::ShowAsync(_group, model, {}, {.Parent = _parent});
-            if (isInRun &&
-                co_await pelmora::ShowAsync(
-                    _group, Common::ExceptionDialogManager_ConfirmDeleteDungeonInterruptionData(),
-                    CommonDialogMode::OkCancel, {Common::Cancel(), Common::DeleteDungeonInterruptionDataAndLogout()}))
+            if (isInRun && co_await pelmora::ShowAsync(
+                               _group, Common::ExceptionDialogManager_ConfirmDeleteDungeonInterruptionData(),
+                               CommonDialogMode::DangerCancel,
+                               {Common::Cancel(), Common::DeleteDungeonInterruptionDataAndLogout()}))
                 DeleteStoredRun();
             NavigateToStartup();
         }

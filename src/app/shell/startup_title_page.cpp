@@ -96,7 +96,7 @@ Task<> StartupTitlePage::DeleteDungeonInterruptionData() {
     const engine::Handle<StartupTitlePage> self = *this;
     const auto group = GetDialogGroup();
     if (!co_await ShowAsync(group, Common::ExceptionDialogManager_ConfirmDeleteDungeonInterruptionData(),
-                            CommonDialogMode::OkCancel,
+                            CommonDialogMode::DangerCancel,
                             {Common::Cancel(), Common::DeleteDungeonInterruptionDataAndLogout()}))
         co_return;
     Runs().DeleteStoredRun();

@@ -69,7 +69,11 @@ class DungeonScreen final : public View<DungeonScreenModel> {
         BindLog(model.Sys.Msg().View);
         BindKeys(model.Sys.KeyPad());
         BindCounts(model.Sys.Player());
-        Follow(model.Sys.IsUiVisible, [this](bool show) { GetComponent<engine::CanvasGroup>()->Alpha = show; });
+        Follow(model.Sys.IsUiVisible, [this](bool show) {
+            auto& group = *GetComponent<engine::CanvasGroup>();
+            group.Alpha = show;
+            group.BlocksRaycasts = show;  // also shuts out the game pad, which presses only keys that are on top
+        });
     }
 
     void BindNumbers(MainSystem& sys, UIView& alerts) {

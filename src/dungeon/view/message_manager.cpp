@@ -58,12 +58,15 @@ void MessageManager::Write(Term term, std::initializer_list<FormatArg> args) try
 } catch (const FormatException&) {
     // A text with a placeholder too many goes unsaid; the run goes on.
 }
-void MessageManager::Message(const std::string& text) {
+void MessageManager::Message(std::string text) {
+    constexpr std::string_view kHero = "$hero";
+    for (auto at = text.find(kHero); at != text.npos; at = text.find(kHero, at + HeroName.size()))
+        text.replace(at, kHero.size(), HeroName);
     std::vector<std::string> lines;
     for (auto& line : SplitLines(text)) AddFittingLines(lines, std::move(line), View.FontSize);
     View.Enqueue(std::move(lines));
     while (_messages.size() >= _historyCount) _messages.pop_front();
-    _messages.push_back(text);
+    _messages.push_back(std::move(text));
 }
 
 std::string MessageManager::MessageItemName(const DungeonItem& item) {

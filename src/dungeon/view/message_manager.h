@@ -22,8 +22,9 @@ public:
 
     // A term's text, filled with its arguments. Tests replace it, so as not to depend on the wording.
     std::function<std::string(Term term, std::initializer_list<FormatArg> args)> Localize;
+    std::string HeroName;  // replaces "$hero" in every message
     void Write(Term term, std::initializer_list<FormatArg> args = {});
-    void Message(const std::string& text);                                 // that is ready; several lines stay together
+    void Message(std::string text);                                        // that is ready; several lines stay together
     const std::deque<std::string>& Messages() const { return _messages; }  // the latest ones, the oldest first
     DungeonMessageView View;
     bool HasNextMessage() const { return View.HasNextMessage(); }  // that the player has not seen yet

@@ -43,11 +43,15 @@ public:
     void Draw(engine::Painter& painter) override;
 
 private:
+    enum class Plate { None, Floor, Water };
     struct Cell {
-        engine::SpriteRef picture;  // none: a wall
+        Plate plate = Plate::None;
+        engine::SpriteRef edges;  // towards the walls beside it, if any
         float rot = 0;
         bool isShown = false;
+        Plate ShownPlate() const { return isShown ? plate : Plate::None; }
     };
+    void DrawPlates(engine::Painter& painter) const;
     Grid<Cell> _cells;
     std::array<std::vector<Icon>, KindCount> _icons;
     std::array<engine::SpriteRef, KindCount> _pictures;
@@ -55,7 +59,7 @@ private:
 
 void MiniMapGraphic::SetPictures(engine::Assets& assets, const MapModel& map) {
     std::array<engine::SpriteRef, 11> floors, waters;
-    for (int i = 0; i < 11; i++) {
+    for (int i = 1; i < 11; i++) {  // chip 0 has no edges
         if (i < 4) floors[std::size_t(i)] = assets.Sprite(BundlePath::GetMiniMapFloor(i));
         waters[std::size_t(i)] = assets.Sprite(BundlePath::GetMiniMapWater(i));
     }
@@ -64,14 +68,30 @@ void MiniMapGraphic::SetPictures(engine::Assets& assets, const MapModel& map) {
             const char c = map.GetCell({row, col});
             if (c == '#') continue;
             const auto [no, rot] = MapChipUtils::GetMiniMapFloorChipNo(CollectNeighbors(map, {row, col}, '#'), c);
-            _cells(row, col).picture = (c == '~' ? waters : floors)[std::size_t(no)];
+            _cells(row, col).plate = c == '~' ? Plate::Water : Plate::Floor;
+            _cells(row, col).edges = (c == '~' ? waters : floors)[std::size_t(no)];
             _cells(row, col).rot = rot;
         }
     constexpr const char* kNames[] = {"stairs", "trap", "item", "enemy", "player"};
     for (std::size_t i = 0; i < KindCount; i++) _pictures[i] = assets.Sprite(BundlePath::GetMiniMapIcon(kNames[i]));
 }
 
+// Half transparent, so that enemies under the minimap stay visible. The boxes never overlap, so no seams show.
+void MiniMapGraphic::DrawPlates(engine::Painter& painter) const {
+    constexpr auto kFloor = engine::Color::Hex(0x6a5fb0, 0.5f), kWater = engine::Color::Hex(0x2795a8, 0.5f);
+    for (int row = 0; row < _cells.Rows(); row++)
+        for (int col = 0, end = 0; col < _cells.Cols(); col = end) {
+            const Plate plate = _cells(row, col).ShownPlate();
+            while (end < _cells.Cols() && _cells(row, end).ShownPlate() == plate) end++;
+            if (plate == Plate::None) continue;
+            const Vec2 first = ToMinimapPosition({row, col});
+            painter.Box({first.x - kCell / 2, first.y - kCell / 2, kCell * float(end - col), kCell},
+                        Tint * (plate == Plate::Water ? kWater : kFloor));
+        }
+}
+
 void MiniMapGraphic::Draw(engine::Painter& painter) {
+    DrawPlates(painter);
     const auto draw = [&](const engine::SpriteRef& picture, Vec2 at, float rot, float scale) {
         if (!picture) return;
         const float angle = rot * std::numbers::pi_v<float> / 180, c = std::cos(angle) * scale,
@@ -81,7 +101,7 @@ void MiniMapGraphic::Draw(engine::Painter& painter) {
     for (int row = 0; row < _cells.Rows(); row++)
         for (int col = 0; col < _cells.Cols(); col++)
             if (const Cell& cell = _cells(row, col); cell.isShown)
-                draw(cell.picture, ToMinimapPosition({row, col}), cell.rot, 1);
+                draw(cell.edges, ToMinimapPosition({row, col}), cell.rot, 1);
     const bool isBlinkOff = Engine().Frame() / (kTicksPerSecond / 2) % 2;
     for (std::size_t kind = 0; kind < KindCount; kind++)
         for (const Icon& icon : _icons[kind])

@@ -7,7 +7,6 @@ namespace pelmora {
 
 namespace {
 constexpr float kCell = Config::ActualMapChipSize;
-constexpr float kDarkness = 0.5f;
 constexpr float kPassageRadius = 1.5f * kCell;  // the cells around the player
 constexpr float kBlur = kCell / 3;
 }  // namespace
@@ -36,11 +35,11 @@ void MapSpotlight::Change(SpotlightState state, float darkness) {
 }
 
 void MapSpotlight::ActivatePassageSpotlight() {
-    Change(SpotlightState::Passage, kDarkness);
+    Change(SpotlightState::Passage, Config::SpotlightAlpha);
     _darkness->Round = kPassageRadius;
 }
 void MapSpotlight::ActivateRoomSpotlight(const Room& room) {
-    Change(SpotlightState::Room, kDarkness);
+    Change(SpotlightState::Room, Config::SpotlightAlpha);
     const Vec2 middle = Loc{room.Row, room.Col}.ToPosition();  // of its first cell
     // At the far side of the walls there is night again; those in the north stand upright, and fires burn on them.
     constexpr float ring = kCell - kBlur;

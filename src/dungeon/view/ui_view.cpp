@@ -18,7 +18,9 @@ bool HasSomethingToEquip(const Player& player) {
 }  // namespace
 
 UIView::UIView(engine::SceneObject* screen) {
-    if (screen) _screen = CreateView("UI/DungeonScreen", *screen);
+    if (!screen) return;
+    _screen = CreateView("UI/DungeonScreen", *screen);
+    _screen->SetAsFirstSibling();  // a restored run creates it while the floor transition is already shown
 }
 UIView::~UIView() {
     if (_screen) _screen->Destroy();

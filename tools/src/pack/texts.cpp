@@ -140,6 +140,8 @@ void Texts::CheckLengths() {
         const auto memo = std::string_view(row.Memo).substr(0, row.Memo.find(';'));
         const auto colon = std::min(memo.find(": "), memo.size());
         std::string text = row.DisplayTerm;
+        if (memo.starts_with("log")) text = Replace(text, "$hero", _widest["player"].second);
+        if (text.find('$') != text.npos) _faults.Add(where + "display_term", "only the log replaces $hero");
         std::istringstream kinds{std::string(memo.substr(std::min(colon + 2, memo.size())))};
         std::string kind;
         for (char digit = '0'; kinds >> kind; digit++) {

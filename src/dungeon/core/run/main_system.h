@@ -23,6 +23,7 @@
 #include "dungeon/view/message_manager.h"
 #include "dungeon/view/ui_view.h"
 #include "masterdata/game_setting.h"
+#include "navigation/common_dialog_mode.h"
 #include "savedata/replay_manager.h"
 #include "storage/sounds.h"
 
@@ -255,19 +256,19 @@ public:
 
     std::shared_ptr<DungeonDialogs> Dialogs;  // the page's; a run of its own closes each at once
 
-    // ── boxes that wait for an answer: a term, and whether it can be refused. The page shows them; alone, a run
+    // ── boxes that wait for an answer: a text, and which buttons it has. The page shows them; alone, a run
     // agrees.
-    std::function<Task<bool>(std::string text, bool isQuestion)> ShowMessageBox;
-    Task<bool> ShowBox(std::string text, bool isQuestion) {
-        return ShowMessageBox ? ShowMessageBox(std::move(text), isQuestion) : FromResult(true);
+    std::function<Task<bool>(std::string text, CommonDialogMode mode)> ShowMessageBox;
+    Task<bool> ShowBox(std::string text, CommonDialogMode mode = CommonDialogMode::Ok) {
+        return ShowMessageBox ? ShowMessageBox(std::move(text), mode) : FromResult(true);
     }
     template <class... Args>
     Task<bool> Ask(Term term, const Args&... args) {
-        return ShowBox(_messageManager.Localize(term, {FormatArg(args)...}), true);
+        return ShowBox(_messageManager.Localize(term, {FormatArg(args)...}), CommonDialogMode::OkCancel);
     }
     template <class... Args>
     Task<bool> Tell(Term term, const Args&... args) {
-        return ShowBox(_messageManager.Localize(term, {FormatArg(args)...}), false);
+        return ShowBox(_messageManager.Localize(term, {FormatArg(args)...}));
     }
 
     // ── help and scripted moments: main_system_events.cpp

@@ -100,6 +100,7 @@ Routine MainSystem::AppearStairs() {
 
 Routine MainSystem::RunEventDevilDied() {
     auto& devil = FindFallenBoss();
+    const Vec2 home = DungeonEvent::GetCameraPlace(*this);
     CancellationTokenSource morph;
     (void)_pictures->Start(devil.View().Morph(), morph.Token());
     devil.PlayWalkWithSpeed(devil.Dir, 0.4f);
@@ -123,7 +124,7 @@ Routine MainSystem::RunEventDevilDied() {
     co_await PlayBossDrama(master.BossEncounterDramaId);
     co_await Seconds(0.7f);
     co_await ActEnemyBuffDeactivation::Flash(*dragon, dragon->Position(), *this);
-    co_await DungeonEvent::FocusCamera(*_player, 0.5f);
+    co_await DungeonEvent::FocusCamera(home, 0.5f, *this);
     RemoveEnemy(devil, DeathCauseType::Player);
     AddEnemy(std::move(dragon));
     ChangeGameState(GameState::TurnEnding);

@@ -250,10 +250,13 @@ RoutineOf<bool> MainSystem::ShowMenuEntry(DungeonMenuType entry) {
 
 // Twice, where there is something to lose.
 RoutineOf<bool> MainSystem::ConfirmGiveUp() {
-    if (_dungeon->IsPuzzle()) co_return co_await Ask(RunTexts::ConfirmGiveUpPuzzle);
-    if (!co_await Ask(_dungeon->IsBossRush() ? RunTexts::ConfirmGiveUpBossRush : RunTexts::ConfirmGiveUp))
+    const auto warn = [this](Term term) {
+        return ShowBox(_messageManager.Localize(term, {}), CommonDialogMode::DangerCancel);
+    };
+    if (_dungeon->IsPuzzle()) co_return co_await warn(RunTexts::ConfirmGiveUpPuzzle);
+    if (!co_await warn(_dungeon->IsBossRush() ? RunTexts::ConfirmGiveUpBossRush : RunTexts::ConfirmGiveUp))
         co_return false;
-    co_return co_await Ask(RunTexts::ConfirmGiveUpAgain);
+    co_return co_await warn(RunTexts::ConfirmGiveUpAgain);
 }
 
 }  // namespace pelmora

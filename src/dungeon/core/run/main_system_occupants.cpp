@@ -9,6 +9,7 @@ namespace pelmora {
 
 void MainSystem::SetPlayer(std::unique_ptr<pelmora::Player> player) {
     _player = std::move(player);
+    _messageManager.HeroName = _player->Name();
     _uiView = std::make_unique<UIView>(Screen.Get());
     _uiView->Init(*this);
     _subscriptions += _player->ItemIdentificationManager.ObserveIdentify.Subscribe(

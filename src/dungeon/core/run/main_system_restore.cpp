@@ -167,7 +167,7 @@ void MainSystem::RestoreFloorObjects(const DungeonInterruptionData& data) {
 
 Routine MainSystem::OnContinueFromInterruptionData() {
     if (IsInvalidFloorSituation()) {
-        co_await ShowBox(TermDefinition::Continuation::ValidationError(), false);
+        co_await ShowBox(TermDefinition::Continuation::ValidationError());
         if (Model->DungeonModel && !IsReplaying()) Model->DungeonModel->RescueSuspendedRun();
         ResultAdventure();
     } else if (_player->Hp() > 0) {

@@ -56,7 +56,7 @@ Routine MainSystem::PlayerDieAndRetryInPuzzle() {
 Routine MainSystem::PlayerDieAndContinueConfirmation() {
     co_await DieAction(_floor->IsEnteredEnemyHouse());
     const int32_t left = _dungeon->Master.MaxContinueCount() - _player->ContinueCount;
-    if (co_await ShowBox(Format(TermDefinition::Continuation::ConfirmFormat(), left), true)) {
+    if (co_await ShowBox(Format(TermDefinition::Continuation::ConfirmFormat(), left), CommonDialogMode::OkCancel)) {
         _player->IncreaseContinueCount();
         ReplayManager.AddPlayerActRecord({PlayerActType::Continued, Dir::S});
         co_await ReviveInternal();
