@@ -108,7 +108,8 @@ TEST(Enemy, EachOfTheGameDoesWhatItsStrategyAndItsSkillSay) {
         const bool isBuilt = skill.SkillId() == master.SkillId();
         const bool isRiding = isBuilt && (skill.IsSideEffect() || skill.Kind().IsAdditional);
         const bool isSpeaking = fight.Opponent->CanInvokeSkill() && !fight.Opponent->IsDevil();
-        const auto words = Format(master.SkillInvokeMessage, master.Name);
+        auto words = Format(master.SkillInvokeMessage, master.Name);
+        if (const auto at = words.find("$hero"); at != words.npos) words.replace(at, 5, fight.Player.Name());
 
         bool isMarked = !isRiding, hasSpoken = false;
         for (int turn = 0; turn < 200 && fight.IsAsked() && !(fight.IsHurt && isMarked && hasSpoken); turn++) {
