@@ -167,6 +167,9 @@ void Drawings::Art(pugi::xml_node element, pugi::xml_node group) {
     if (const auto look = svg.attribute("class")) group.append_attribute("class") = look.value();
 
     const auto wanted = Words(element.attribute("part").value());
+    for (const auto& id : wanted)
+        if (!svg.find_child_by_attribute("id", id.c_str()))
+            throw std::runtime_error(path + " has no part \"" + id + "\"");
     for (const auto& child : svg.children()) {
         const std::string id = child.attribute("id").value();
         if (!wanted.empty() && std::find(wanted.begin(), wanted.end(), id) == wanted.end()) continue;
