@@ -98,8 +98,11 @@ Task<> MainSystem::PlayCredit(CancellationToken token) {
     return Dialogs->CreditTitle(std::move(token));
 }
 Routine MainSystem::PlayBossDrama(std::optional<int32_t> dramaId) {
-    const bool isSuppressed = _dungeon->Master.SuppressBossDrama.value_or(false);
-    return dramaId && !isSuppressed ? PlayDungeonDrama(DramaCategory::Boss, *dramaId) : Routine();
+    if (!dramaId || _dungeon->Master.SuppressBossDrama.value_or(false)) co_return;
+    const bool wasUiVisible = IsUiVisible;
+    HideUi();  // its buttons would stick out above the message window
+    co_await PlayDungeonDrama(DramaCategory::Boss, *dramaId);
+    IsUiVisible = wasUiVisible;
 }
 bool MainSystem::NeedsPlayOpeningEvent(bool isContinueFromInterruptionData) const {
     return _dungeon->IsTutorial() && _dungeon->FloorNumber == 1 && _dungeon->DungeonTurnCount == 1 &&
