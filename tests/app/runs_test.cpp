@@ -1,150 +1,18 @@
 // Runs through the real pages, from the title or the home and back. Pictures lie in build/PRESET/shots.
-#include "app/dungeonpage/dungeon_page.h"
+#include "app/run_session.h"
 #include "app/shell/document_dialog.h"
 #include "app/shell/replay_check.h"
 #include "base/serializer.h"
 #include "dungeon/core/run/dungeon_dialogs.h"
-#include "dungeon/view/key_pad.h"
-#include "dungeon/whole_run.h"
-#include "faults/session.h"
 #include "gamemodels/expedition_model.h"
 #include "masterdata/gift.h"
 
 namespace pelmora {
 namespace {
 
-using Names = std::vector<std::string>;
+using Names = RunSession::Names;
 constexpr int32_t kCellar = 2, kTimeAttack = 10, kPuzzle = 11;
-constexpr int32_t kSword = 100, kEscapeScroll = 610, kRedrawCrystal = 1404, kRefillCrystal = 1407;
-
-struct RunSession : Session {
-    explicit RunSession(FaultyDisk::Content files = Household(), const std::string& language = "en")
-        : Session(std::move(files)), Language(language) {
-        Play(language == "ask" ? "seed 5\n language ask\n wait 100" : "seed 5\n wait 100");
-        if (language == "ja" || language == "zht") Play("language " + language + "\n wait 100");
-    }
-
-    std::string Group() { return Scene().GroupNavigator.CurrentGroupKey(); }
-    ItemModel& Items() { return *Game().ItemModel; }
-    MainSystem* Run() {
-        const auto* page = dynamic_cast<DungeonPage*>(Scene().GroupNavigator.CurrentPage());
-        return page ? page->Run() : nullptr;
-    }
-    std::string TopDialog() {
-        const auto dialogs = Scene().DialogManager.Dialogs();
-        return dialogs.empty() ? "" : dialogs.back()->Name;
-    }
-    bool IsAsked() { return Run() && Run()->HasFloor() && Run()->State() == GameState::WaitInput; }
-    bool IsDramaPlaying() { return static_cast<DramaLauncher&>(Scene().DramaManager()).IsPlaying(); }
-    void WaitUntil(const std::function<bool()>& condition) {
-        for (int ticks = 0; !condition(); ticks++) {
-            if (ticks == 30000) throw std::runtime_error("nothing goes on: " + Player.State());
-            Player.Wait(1);
-        }
-    }
-    // Until the run asks for a command, a dialog has opened or the page is left.
-    void Idle() {
-        WaitUntil([&] { return IsAsked() || !TopDialog().empty() || Group() != "Dungeon"; });
-        if (!TopDialog().empty()) Player.Wait(30);
-    }
-    void Tap(const std::string& name) {
-        const auto* object = engine::TouchableObject(Player.Game().Engine(), name);
-        if (!object) Player.Tap(name);
-        if (object) Player.Touch(object->Rect()->WorldRect().Center(), object->Rect()->WorldRect().Center(), 2);
-        Player.Wait(30);
-    }
-    void Show(std::shared_ptr<DungeonGroupModel> model) {
-        Scene().GroupNavigator.NavigateAsync("Dungeon", std::move(model)).FireAndForget();
-        WaitUntil([&] { return Run() != nullptr; });
-    }
-    void Enter(int32_t dungeon, int32_t floor = 1, int32_t character = 1) {
-        Player.Enter(dungeon, character, floor);
-        WaitUntil([&] { return IsAsked(); });
-    }
-    void Do(const PlayerActRecord& command) {
-        Run()->Execute(command);
-        Idle();
-    }
-    ItemRef Give(int32_t masterId, int32_t value = 0, std::optional<BonusAbility> bonus = {}) {
-        const auto item = Run()->ItemFactory.CreateWithValue(*Game().Masters()->GetItem(masterId), value, bonus);
-        Run()->Player().AddItem(item);
-        Run()->Player().IdentifyItemDirectly(*item);
-        return item;
-    }
-    int32_t FirstOf(ItemCategoryType type) {
-        return std::ranges::find(Game().Masters()->Items(), type, &ItemMaster::Type)->Id;
-    }
-
-    // ── the ways out
-
-    void TakeStairs() {  // without walking there, so no replay can follow
-        Run()->Player().UpdateLoc(Run()->Floor().StairsLoc());
-        Run()->KeyPad().Search.OnNext();
-        Player.Wait(30);
-        Tap("positive");
-    }
-    void WalkToStairs() {
-        while (TopDialog().empty()) {
-            PathFinderMap map(Run()->Floor());
-            const Loc from = Run()->Player().Loc();
-            const auto path =
-                AStarPathFinder(10000, true)
-                    .GetReversalPath(from.ToGraphPosition(), Run()->Floor().StairsLoc().ToGraphPosition(), map);
-            const Dir way = from.Toward(Loc::FromGraphPosition(path.at(path.size() - 2)));
-            Do({Run()->FindEnemy(from.Forward(way)) ? PlayerActType::Attack : PlayerActType::Move, way});
-        }
-        Tap("positive");
-    }
-    void Escape() { Do({PlayerActType::UseOwnItem, Dir::S, Give(kEscapeScroll)->Id}); }
-    void Starve() {
-        Run()->Player().UpdateHp(0);
-        Do({PlayerActType::Stepping, Dir::S});
-    }
-    void GiveUp() {
-        Tap("menu");
-        Player.Tap("Give up");
-        for (Player.Wait(30); TopDialog() == "DangerDialog";) Tap("positive");
-    }
-
-    // Closes every dialog with the back key until the dungeon page is left, and gives their names.
-    Names CloseAll(const std::string& shots = "") {
-        Names names;
-        for (Idle(); Group() == "Dungeon" && !IsAsked(); Idle()) {
-            names.push_back(TopDialog());
-            if (!shots.empty()) Look(shots + "-" + names.back());
-            const engine::Handle dialog = *Scene().DialogManager.Dialogs().back();
-            WaitUntil([&] {
-                if (dialog && !dialog->IsClosing()) Play("key Escape");
-                return !dialog;
-            });
-        }
-        return names;
-    }
-    void Look(const std::string& name) {
-        auto& engine = Player.Game().Engine();
-        for (const auto& text : engine::SeenTexts(engine))
-            EXPECT_FALSE(text.IsCut) << name << " in " << Language << " cuts \"" << text.Words << "\"";
-        if (!_screen) _screen = std::make_unique<engine::Screen>(engine, engine::ScreenOptions{.hidden = true});
-        std::filesystem::create_directories(BINARY_DIR "/shots");
-        _screen->Save(BINARY_DIR "/shots/run-" + name + "-" + Language + ".png");
-    }
-    void CloseScreen() { _screen.reset(); }  // before its engine ends
-
-    const std::string Language;
-
-private:
-    std::unique_ptr<engine::Screen> _screen;
-};
-
-// What is written to the developer log.
-struct Log {
-    ~Log() { std::clog.rdbuf(Before); }
-    bool Has(const std::string& event) const {
-        return Text.str().find("Analytics: " + event + "\n") != std::string::npos;
-    }
-    std::ostringstream Text;
-    std::streambuf* Before = std::clog.rdbuf(Text.rdbuf());
-};
+constexpr int32_t kSword = 100, kEscapeScroll = RunSession::kEscapeScroll, kRedrawCrystal = 1404, kRefillCrystal = 1407;
 
 const std::string kGift = "OneTimeGiftItemDialog", kSalvaged = "DungeonSalvagedItemDialog",
                   kLaps = "AdventureResultLapRecordDialog", kReport = "AdventureResultDetailDialog",
@@ -252,6 +120,29 @@ TEST(RunEnd, EachKindShowsItsDialogsAndBringsHomeWhatItShould) {
         EXPECT_EQ(game.Items().Gold().Item() % 10, c.isGoldKept ? 7 : 0);
         EXPECT_EQ(game.Runs().GetTotalPlayCount(c.dungeon), 1);
         EXPECT_FALSE(game.Runs().HasStoredRun());
+    }
+}
+
+// No item of the tables is a partial escape, so the escape scroll's row is edited.
+TEST(RunEnd, APartialEscapeBringsHomeOnlyWhatIsWorn) {
+    using enum ItemCategoryType;
+    const std::pair<SkillEscapeDungeonType, std::vector<ItemCategoryType>> kCases[] = {
+        {SkillEscapeDungeonType::OnlyEquipments, {Weapon, Shield, Accessory}},
+        {SkillEscapeDungeonType::OnlyWeaponAndShield, {Weapon, Shield}}};
+    for (const auto& [type, kept] : kCases) {
+        RunSession game;
+        const_cast<ItemMaster*>(game.Game().Masters()->GetItem(kEscapeScroll))->Skill->Values = {int32_t(type)};
+        std::vector<Item> baggage;
+        for (const auto category : {Weapon, Shield, Accessory, Weapon, Food})
+            baggage.push_back({int32_t(baggage.size()) + 1, game.FirstOf(category)});
+        game.Items().ResetItems({}, baggage, {1, 2, 3});
+        game.Enter(kCellar);
+        game.Escape();
+        EXPECT_EQ(game.CloseAll("escape-" + std::to_string(int32_t(type))), (Names{kSalvaged, kReport, kRanking}));
+        std::vector<ItemCategoryType> atHome;
+        for (const auto& item : game.Items().BaggageItems().Items()) atHome.push_back(item.ItemMaster()->Type);
+        EXPECT_EQ(atHome, kept);
+        EXPECT_EQ(game.Items().EquippedItems().size(), kept.size());
     }
 }
 
