@@ -59,14 +59,36 @@ TEST(BossFloors, ThePlayerAndEveryBossCanReachEveryCell) {
 }
 
 // Bosses walk straight at the player, so a wide obstacle can hold them for ever.
-TEST(BossFloors, ABossComesToAPlayerWhoWaitsAtTheStart) {
+TEST(BossFloors, EveryBossComesToAPlayerWhoWaitsAnywhere) {
     ForEachBossFloor([](WholeRun& run) {
+        const auto& floor = run.Sys.Floor();
         auto& player = run.Sys.Player();
-        player.ForceApplyStatus(StatusType::Invincible, Status::MaximumEffectiveTurns);
-        const auto isBeside = [&](const Enemy* enemy) { return enemy->ChebyshevDistance(player.Loc()) == 1; };
-        for (int turns = 0; std::ranges::none_of(run.Sys.GetEnemies(), isBeside); turns++) {
-            ASSERT_TRUE(turns < 30 && run.IsAsked());
-            run.Do({PlayerActType::Stepping, Dir::N});
+        const auto bosses = run.Sys.GetEnemies();
+        for (auto* boss : bosses) {
+            const Loc start = boss->Loc();
+            const auto canStrike = [&] {
+                return floor.CanAdvance(player.Loc(), player.Loc().NearestLoc(boss->Loc().Quad()), true);
+            };
+            for (const Loc cell : floor.CollectRoomCellLocs()) {
+                const auto isInTheWay = [&](const Enemy* any) {
+                    return any == boss ? any->IsOccupy(cell) : any->ChebyshevDistance(cell) <= 3;
+                };
+                if (std::ranges::any_of(bosses, isInTheWay)) continue;
+                player.UpdateLoc(cell);
+                run.Sys.Dungeon().FloorTurnCount = 1;  // neither a long stay nor hunger may end the run
+                player.IncreaseSatiety(100);
+                for (int turns = 0; turns < 30 && !canStrike(); turns++) {
+                    player.ForceApplyStatus(StatusType::Invincible, 9);
+                    // This boss only walks, and another one sleeps.
+                    boss->RemoveStatus(StatusType::DeepSleep);
+                    for (auto* any : bosses)
+                        any->ForceApplyStatus(any == boss ? StatusType::Seal : StatusType::DeepSleep, 9);
+                    ASSERT_TRUE(run.IsAsked());
+                    run.Do({PlayerActType::Stepping, Dir::N});
+                }
+                EXPECT_TRUE(canStrike()) << boss->Name() << " to " << cell.ToString();
+                boss->UpdateLoc(start);
+            }
         }
     });
 }
