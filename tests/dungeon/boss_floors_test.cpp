@@ -58,6 +58,11 @@ TEST(BossFloors, ThePlayerAndEveryBossCanReachEveryCell) {
     });
 }
 
+// A boss whose upper left cell is in another column makes the player face east or west.
+TEST(BossFloors, ThePlayerStartsFacingTheBosses) {
+    ForEachBossFloor([](WholeRun& run) { EXPECT_EQ(run.Sys.Player().Dir, Dir::N); });
+}
+
 // Bosses walk straight at the player, so a wide obstacle can hold them for ever.
 TEST(BossFloors, EveryBossComesToAPlayerWhoWaitsAnywhere) {
     ForEachBossFloor([](WholeRun& run) {
