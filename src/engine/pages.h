@@ -10,17 +10,26 @@
 namespace pelmora::engine {
 
 struct Pixels {
+    Pixels() = default;
+    // Not cleared first: pages are large. Four more follow the last row, for whoever reads four at a time.
+    Pixels(int width, int height)
+        : width(width),
+          height(height),
+          sprites{float(width), float(height)},
+          argb(new uint32_t[size_t(width) * size_t(height) + 4]) {}
     int width = 0, height = 0;
-    Vec2 sprites;                      // the size that sprites speak of
-    std::unique_ptr<uint32_t[]> argb;  // not cleared first: pages are large
+    Vec2 sprites;  // the size that sprites speak of
+    std::unique_ptr<uint32_t[]> argb;
 };
+
+Pixels DecodePng(const std::string& png);
 
 class Pages {
 public:
-    // Most pages hold two pixels a unit; half gives those with one. Backgrounds have only one and stay as they are.
-    Pages(Assets& assets, bool half)
-        : _assets(assets), _half(half), _scales(assets.Bytes("Art/PageScales").value_or("")) {}
-    bool Half() const { return _half; }
+    // Most pages hold two pixels a unit, backgrounds one. The Rasterizer gets all of them with one, and with their
+    // colours multiplied with their alpha.
+    Pages(Assets& assets, bool isForRasterizer);
+    void SwitchToRasterizer();  // also those that are being read
 
     // Begins to read the pages of all pictures that were asked for since the last time.
     void Expect();
@@ -30,8 +39,9 @@ public:
 
 private:
     void Start(int page);
+    bool IsDouble(int page) const { return size_t(page) >= _scales.size() || _scales[size_t(page)] != 1; }
     Assets& _assets;
-    bool _half;
+    bool _isForRasterizer;
     std::string _scales;  // pixels a unit, a byte for each page
     struct Coming {
         std::future<Pixels> pixels;

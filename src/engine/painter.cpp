@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/graphic.h"
+#include "engine/rasterizer.h"
 #include "engine/textures.h"
 
 namespace pelmora::engine {
@@ -21,9 +22,9 @@ void Vertex::SetColor(Color c) {
     r = byte(c.r), g = byte(c.g), b = byte(c.b), a = byte(c.a);
 }
 
-Painter::Painter(SDL_Renderer* renderer, Textures& textures)
-    : _renderer(renderer), _textures(textures), _batch(std::make_unique<Batch>()) {
-    SDL_SetRenderDrawBlendMode(renderer, SDL_BLENDMODE_BLEND);  // for what has no texture
+Painter::Painter(SDL_Renderer* renderer, Rasterizer* rasterizer, Textures& textures)
+    : _renderer(renderer), _rasterizer(rasterizer), _textures(textures), _batch(std::make_unique<Batch>()) {
+    if (renderer) SDL_SetRenderDrawBlendMode(renderer, SDL_BLENDMODE_BLEND);  // for what has no texture
 }
 Painter::~Painter() = default;
 
@@ -46,28 +47,31 @@ void Painter::Flush() {
     b.corners.clear(), b.indices.clear();
 }
 
-void Painter::Send(SDL_Texture* texture, bool wholePixels, bool opaque) {
+void Painter::Send(const Texture* texture, bool wholePixels, bool opaque) {
     if (!Effects.empty()) {
         const Matrix back = _place.Inverse();
         for (Vertex& v : _corners) v.position = back(v.position);
         for (auto* effect : Effects) effect->Modify(_corners);
         for (Vertex& v : _corners) v.position = _place(v.position);
     }
+    // Upright edges on whole pixels stay sharp and leave no gaps.
+    if (wholePixels && _place.b == 0 && _place.c == 0)
+        for (Vertex& v : _corners) v.position = {std::round(v.position.x), std::round(v.position.y)};
+    if (_rasterizer) {
+        _rasterizer->Draw(texture ? &texture->inMemory : nullptr, _corners);
+        return _corners.clear();
+    }
     Batch& batch = *_batch;
-    if (batch.texture != texture || batch.opaque != opaque) {
+    if (auto* const onCard = texture ? texture->onCard.get() : nullptr;
+        batch.texture != onCard || batch.opaque != opaque) {
         Flush();
-        batch.texture = texture;
+        batch.texture = onCard;
         batch.opaque = opaque;
     }
-    // Upright edges on whole pixels stay sharp and leave no gaps.
-    const bool round = wholePixels && _place.b == 0 && _place.c == 0;
     for (std::size_t i = 0; i + 3 < _corners.size(); i += 4) {
         const int first = int(batch.corners.size());
-        for (std::size_t k = i; k < i + 4; k++) {
-            const Vertex& v = _corners[k];
-            const Vec2 p = round ? Vec2{std::round(v.position.x), std::round(v.position.y)} : v.position;
-            batch.corners.push_back({{p.x, p.y}, {v.r, v.g, v.b, v.a}, {v.uv.x, v.uv.y}});
-        }
+        for (const Vertex& v : std::span(_corners).subspan(i, 4))
+            batch.corners.push_back({{v.position.x, v.position.y}, {v.r, v.g, v.b, v.a}, {v.uv.x, v.uv.y}});
         for (const int k : {0, 1, 2, 0, 2, 3}) batch.indices.push_back(first + k);
     }
     _corners.clear();
@@ -89,14 +93,12 @@ void Painter::PopClip() {
 }
 
 void Painter::SetClip() {
-    if (_clips.empty()) {
-        SDL_RenderSetClipRect(_renderer, nullptr);
-        return;
-    }
-    const Rect clip = _clips.back();
+    const Rect clip = _clips.empty() ? _all : _clips.back();
     const int x = int(std::lround(clip.x)), y = int(std::lround(clip.y));
-    const SDL_Rect pixels{x, y, int(std::lround(clip.Right())) - x, int(std::lround(clip.Top())) - y};
-    SDL_RenderSetClipRect(_renderer, &pixels);
+    const int right = int(std::lround(clip.Right())), bottom = int(std::lround(clip.Top()));
+    if (_rasterizer) return _rasterizer->SetClip(x, y, right, bottom);
+    const SDL_Rect pixels{x, y, right - x, bottom - y};
+    SDL_RenderSetClipRect(_renderer, _clips.empty() ? nullptr : &pixels);
 }
 
 Rect Painter::Visible() const {
@@ -114,11 +116,7 @@ Vec2 Painter::WholePixels(Vec2 onCanvas) const {
 void Painter::Add(const Sprite& sprite, Rect area, Rect part, Color color) {
     if (area.w <= 0 || area.h <= 0) return;
     const Vec2 page = sprite.texture < 0 ? Vec2{1, 1} : _textures.PageSize(sprite.texture);
-    // SDL's own renderer cuts off fractions: a row that begins at 6.9999 is the seventh, and one without height is
-    // white.
-    constexpr float more = .02f;
-    const float u0 = (part.x + more) / page.x, v0 = (part.y + more) / page.y;
-    const float u1 = (part.Right() + more) / page.x, v1 = (part.Top() + more) / page.y;
+    const float u0 = part.x / page.x, v0 = part.y / page.y, u1 = part.Right() / page.x, v1 = part.Top() / page.y;
     Vertex v;
     v.SetColor(color * Shade);
     const auto corner = [&](float x, float y, float u, float w) {
@@ -251,8 +249,8 @@ void Painter::Together(float alpha, Rect area, const std::function<void()>& draw
         SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
                                    SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
     SDL_Texture* const sheet = alpha < 1 && !_together ? _textures.Sheet(int(_all.w), int(_all.h)) : nullptr;
-    if (!sheet || SDL_SetTextureBlendMode(sheet, onTop) !=
-                      0) {  // the software renderer cannot, nor a group within one; parts fade one by one
+    // In a group within a group, parts fade one by one.
+    if (_rasterizer ? alpha >= 1 || _together : !sheet || SDL_SetTextureBlendMode(sheet, onTop) != 0) {
         const float before = std::exchange(Shade.a, Shade.a * alpha);
         draw();
         Shade.a = before;
@@ -264,18 +262,30 @@ void Painter::Together(float alpha, Rect area, const std::function<void()>& draw
             _clips.empty() ? _all : _clips.back());
     if (part.w <= 0 || part.h <= 0) return;
 
+    const auto drawUnshaded = [&] {
+        const Color shade = std::exchange(Shade, Color{});
+        _together = true;
+        draw();
+        _together = false;
+        Shade = shade;
+    };
     Flush();
+    _clips.push_back(part);
+    if (_rasterizer) {
+        SetClip();
+        _rasterizer->BeginGroup();
+        drawUnshaded();
+        Vertex tint;
+        tint.SetColor(Shade * Color{1, 1, 1, alpha});
+        _rasterizer->EndGroup(tint);
+        return PopClip();
+    }
     SDL_Texture* const target = SDL_GetRenderTarget(_renderer);
     SDL_SetRenderTarget(_renderer, sheet);
-    _clips.push_back(part);
     SetClip();
     SDL_SetRenderDrawColor(_renderer, 0, 0, 0, 0);
     SDL_RenderClear(_renderer);
-    const Color shade = std::exchange(Shade, Color{});
-    _together = true;
-    draw();
-    _together = false;
-    Shade = shade;
+    drawUnshaded();
     Flush();
     SDL_SetRenderTarget(_renderer, target);
     _clips.pop_back();

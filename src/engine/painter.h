@@ -1,5 +1,5 @@
-// Gathers what a picture consists of into few calls of the graphics card. All places are in the coordinates of the
-// object that is being drawn; whoever walks the scene sets them with SetPlace.
+// Gathers what a picture consists of into few calls of the graphics card, or hands it to the Rasterizer. All places are
+// in the coordinates of the object that is being drawn; whoever walks the scene sets them with SetPlace.
 #pragma once
 #include <functional>
 #include <memory>
@@ -10,12 +10,13 @@
 #include "engine/geometry.h"
 
 struct SDL_Renderer;
-struct SDL_Texture;
 
 namespace pelmora::engine {
 
 class MeshEffect;
+class Rasterizer;
 class Textures;
+struct Texture;
 struct TextLayout;
 
 struct Vertex {
@@ -27,7 +28,7 @@ struct Vertex {
 
 class Painter {
 public:
-    Painter(SDL_Renderer* renderer, Textures& textures);
+    Painter(SDL_Renderer* renderer, Rasterizer* rasterizer, Textures& textures);  // one of the first two is null
     ~Painter();
 
     // ── where
@@ -64,10 +65,11 @@ private:
     // Each adds one quad; the area is where the given part of the sprite's region shall be.
     void Add(const Sprite& sprite, Rect area, Rect part, Color color);
     void Add(const Sprite& sprite, const Matrix& place, Color color);
-    void Send(SDL_Texture* texture, bool wholePixels, bool opaque = false);
+    void Send(const Texture* texture, bool wholePixels, bool opaque = false);
     void SetClip();
 
     SDL_Renderer* _renderer;
+    Rasterizer* _rasterizer;
     Textures& _textures;
     std::unique_ptr<Batch> _batch;
     Matrix _toPixels, _place;

@@ -16,8 +16,13 @@ namespace pelmora::engine {
 void RunInRealTime(Engine& engine, const std::function<bool()>& tick, const float& timeScale) {
     using Clock = std::chrono::steady_clock;
     constexpr int kMostTicksAPicture = 5;
-    Screen screen(engine);
+    constexpr int kTicksBeforeTheWindow = 4;
     Speaker speaker(engine);
+    // The first ticks ask for the first page's pictures, which are then unpacked while the window opens.
+    for (int ticks = 0; ticks < kTicksBeforeTheWindow; ticks++)
+        if (!tick()) return;
+    Screen screen(engine);
+    screen.Draw();
     WindowEvents events(engine, screen);
     for (auto next = Clock::now();;) {
         for (int ticks = 0; Clock::now() >= next; ticks++) {
@@ -26,11 +31,14 @@ void RunInRealTime(Engine& engine, const std::function<bool()>& tick, const floa
                 break;
             }
             events.Pump();
-            if (engine.Device().IsQuitting()) return;
-            if (!engine.Device().IsPaused()) {
-                if (!tick()) return;
-                speaker.Update();
+            // In the background nothing ticks and nothing is drawn.
+            while (engine.Device().IsPaused() && !engine.Device().IsQuitting()) {
+                events.Wait();
+                events.Pump();
+                next = Clock::now();
             }
+            if (engine.Device().IsQuitting() || !tick()) return;
+            speaker.Update();
             next += std::chrono::nanoseconds(int64_t(1e9 / kTicksPerSecond / timeScale));
         }
         screen.Draw();

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <stdexcept>
 
 #include "engine/assets.h"
@@ -12,6 +13,7 @@
 #include "engine/graphic.h"
 #include "engine/painter.h"
 #include "engine/picture_mask.h"
+#include "engine/rasterizer.h"
 #include "engine/textures.h"
 
 namespace pelmora::engine {
@@ -138,6 +140,39 @@ void Show(const Camera& camera, Rect onCanvas, Painter& painter) {
     DrawAll(camera.Engine().World(), camera.Layers, {x, 0, 0, y, corner.x, corner.y}, painter);
 }
 
+// ── the window
+
+constexpr int kLeastWindowHeight = 480;
+
+// 90 % of the height that the desktop leaves free, at 9:16, in its middle.
+SDL_Rect FirstWindowPlace() {
+    SDL_Rect free{0, 0, 1366, 768};
+    SDL_GetDisplayUsableBounds(0, &free);
+    const int height = std::max(kLeastWindowHeight, std::min(free.h * 9 / 10, free.w * 16 / 9)) / 16 * 16;
+    const int width = height / 16 * 9;
+    return {free.x + (free.w - width) / 2, free.y + (free.h - height) / 2, width, height};
+}
+
+// Without a graphics card OpenGL is emulated, which is several times as slow as the Rasterizer. Whoever names a driver
+// in SDL_RENDER_DRIVER gets it all the same; "software" is the Rasterizer.
+bool IsWorthUsing(SDL_Renderer* renderer) {
+    SDL_RendererInfo info{};
+    if (SDL_GetRendererInfo(renderer, &info) != 0 || info.flags & SDL_RENDERER_SOFTWARE) return false;
+    if (SDL_GetHint(SDL_HINT_RENDER_DRIVER) || !std::string_view(info.name).starts_with("opengl")) return true;
+    constexpr unsigned kGlRenderer = 0x1f01;
+    const auto getString = reinterpret_cast<const char* (*)(unsigned)>(SDL_GL_GetProcAddress("glGetString"));
+    const char* const name = getString ? getString(kGlRenderer) : nullptr;
+    return !name || !(std::strstr(name, "llvmpipe") || std::strstr(name, "softpipe"));
+}
+
+// The pixels stay where they are.
+auto AsSurface(const Pixels& pixels, SDL_PixelFormatEnum format) {
+    return std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>(
+        SDL_CreateRGBSurfaceWithFormatFrom(pixels.argb.get(), pixels.width, pixels.height, 32, pixels.width * 4,
+                                           format),
+        SDL_FreeSurface);
+}
+
 }  // namespace
 
 void FigureCanvas::Draw(Painter& painter) {
@@ -158,11 +193,44 @@ void CameraImage::Draw(Painter& painter) {
 struct Screen::State {
     engine::Engine& engine;
     SDL_Window* window = nullptr;
-    SDL_Surface* surface = nullptr;  // without the graphics card a hidden picture is plain memory
-    SDL_Renderer* renderer = nullptr;
+    SDL_Renderer* renderer = nullptr;  // null without the graphics card
+    Rasterizer rasterizer;
     std::unique_ptr<Pages> pages;
     std::unique_ptr<Textures> textures;
     std::unique_ptr<Painter> painter;
+
+    void OpenWindow(const ScreenOptions& options) {
+        if (options.hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+            throw std::runtime_error(std::string("No screen: ") + SDL_GetError());
+        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+        SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
+        SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
+        const SDL_Rect place =
+            options.hidden ? SDL_Rect{0, 0, int(kCanvasSize.x), int(kCanvasSize.y)} : FirstWindowPlace();
+        // It is shown when it has its renderer, for which SDL may make it anew.
+        window = SDL_CreateWindow(
+            options.title.c_str(), place.x, place.y, place.w, place.h,
+            SDL_WINDOW_HIDDEN | (options.hidden ? 0 : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI));
+        if (!window) throw std::runtime_error(std::string("No window: ") + SDL_GetError());
+        const Uint32 wait = options.hidden ? 0 : SDL_RENDERER_PRESENTVSYNC;
+        if (!options.software) renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED | wait);
+        if (options.hidden) return;
+        if (renderer && !IsWorthUsing(renderer)) SDL_DestroyRenderer(std::exchange(renderer, nullptr));
+        SDL_SetWindowMinimumSize(window, kLeastWindowHeight / 16 * 9, kLeastWindowHeight);
+        if (const auto png = engine.Assets().Bytes("Desktop/Icon"))
+            SDL_SetWindowIcon(window, AsSurface(DecodePng(*png), SDL_PIXELFORMAT_ARGB8888).get());
+        SDL_ShowWindow(window);
+    }
+
+    SDL_Point SizeInPixels() const {
+        SDL_Point size{int(kCanvasSize.x), int(kCanvasSize.y)};
+        if (renderer)
+            SDL_GetRendererOutputSize(renderer, &size.x, &size.y);
+        else if (const auto* surface = window ? SDL_GetWindowSurface(window) : nullptr)
+            size = {surface->w, surface->h};
+        return size;
+    }
 
     // The canvas keeps its proportions: bars on the sides or above and below.
     Rect CanvasIn(int width, int height) const {
@@ -173,8 +241,12 @@ struct Screen::State {
 
     void Paint(int width, int height) {
         pages->Expect();
-        SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
-        SDL_RenderClear(renderer);
+        if (renderer) {
+            SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
+            SDL_RenderClear(renderer);
+        } else {
+            rasterizer.Clear(width, height);
+        }
         const Rect area = CanvasIn(width, height);
         const float scale = area.w / kCanvasSize.x;
         painter->Begin({scale, 0, 0, -scale, area.Center().x, area.Center().y}, {0, 0, float(width), float(height)});
@@ -207,41 +279,12 @@ struct Screen::State {
 
 Screen::Screen(Engine& engine, ScreenOptions options) : _state(new State{engine}) {
     State& s = *_state;
-    const auto need = [](auto* made, const char* what) {
-        if (!made) throw std::runtime_error(std::string(what) + ": " + SDL_GetError());
-        return made;
-    };
-    // The software renderer cannot smooth while it shrinks, so its pages are made small beforehand.
     s.pages = std::make_unique<Pages>(engine.Assets(), options.software);
     s.pages->Expect();  // reads while the window opens
-    SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
-    SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
-    if (options.hidden && options.software) {
-        s.surface = need(
-            SDL_CreateRGBSurfaceWithFormat(0, int(kCanvasSize.x), int(kCanvasSize.y), 32, SDL_PIXELFORMAT_ARGB8888),
-            "No picture");
-        s.renderer = need(SDL_CreateSoftwareRenderer(s.surface), "No renderer");
-    } else {
-        if (options.hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
-            throw std::runtime_error(std::string("No screen: ") + SDL_GetError());
-        if (options.hidden) options.width = int(kCanvasSize.x), options.height = int(kCanvasSize.y);
-        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
-        s.window =
-            need(SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
-                                  options.height,
-                                  options.hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI),
-                 "No window");
-        const Uint32 wait = options.hidden ? 0 : SDL_RENDERER_PRESENTVSYNC;
-        if (!options.software) s.renderer = SDL_CreateRenderer(s.window, -1, SDL_RENDERER_ACCELERATED | wait);
-        if (!s.renderer) s.renderer = need(SDL_CreateRenderer(s.window, -1, SDL_RENDERER_SOFTWARE), "No renderer");
-    }
-    SDL_RendererInfo info;
-    SDL_GetRendererInfo(s.renderer, &info);
-    if (info.flags & SDL_RENDERER_SOFTWARE && !s.pages->Half())
-        s.pages = std::make_unique<Pages>(engine.Assets(), true);
+    if (!options.hidden || !options.software) s.OpenWindow(options);
+    if (!s.renderer) s.pages->SwitchToRasterizer();
     s.textures = std::make_unique<Textures>(s.renderer, *s.pages);
-    s.painter = std::make_unique<Painter>(s.renderer, *s.textures);
+    s.painter = std::make_unique<Painter>(s.renderer, s.renderer ? nullptr : &s.rasterizer, *s.textures);
 }
 
 Screen::~Screen() {
@@ -253,7 +296,6 @@ Screen::~Screen() {
         SDL_DestroyWindow(s.window);
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
-    SDL_FreeSurface(s.surface);
 }
 
 SDL_Window* Screen::Window() const {
@@ -264,18 +306,33 @@ size_t Screen::PageBytes() const {
     return _state->textures->PageBytes();
 }
 
+size_t Screen::TextureBytes() const {
+    return _state->textures->Bytes();
+}
+
 void Screen::Draw() {
-    int width = 0, height = 0;
-    SDL_GetRendererOutputSize(_state->renderer, &width, &height);
-    _state->engine.Device().ScreenSize = {width, height};
-    _state->Paint(width, height);
-    SDL_RenderPresent(_state->renderer);
+    State& s = *_state;
+    const auto [width, height] = s.SizeInPixels();
+    s.engine.Device().ScreenSize = {width, height};
+    s.Paint(width, height);
+    if (s.renderer) return SDL_RenderPresent(s.renderer);
+    if (!s.window) return;
+    SDL_Surface* const shown = SDL_GetWindowSurface(s.window);
+    if (!shown) throw std::runtime_error(std::string("No renderer: ") + SDL_GetError());
+    SDL_BlitSurface(AsSurface(s.rasterizer.Picture(), SDL_PIXELFORMAT_RGB888).get(), nullptr, shown, nullptr);
+    SDL_UpdateWindowSurface(s.window);
 }
 
 Bitmap Screen::Capture() {
     State& s = *_state;
     const int width = int(kCanvasSize.x), height = int(kCanvasSize.y);
     Bitmap out{width, height, std::vector<uint8_t>(std::size_t(width * height) * 4)};
+    if (!s.renderer) {
+        s.Paint(width, height);
+        SDL_ConvertPixels(width, height, SDL_PIXELFORMAT_ARGB8888, s.rasterizer.Picture().argb.get(), width * 4,
+                          SDL_PIXELFORMAT_RGBA32, out.pixels.data(), width * 4);
+        return out;
+    }
     // A window may have any size; the picture has the canvas's.
     SDL_Texture* target = nullptr;
     if (int w = 0, h = 0; SDL_GetRendererOutputSize(s.renderer, &w, &h) == 0 && (w != width || h != height)) {
@@ -291,8 +348,7 @@ Bitmap Screen::Capture() {
 }
 
 Vec2 Screen::ToCanvas(Vec2 pixel) const {
-    int width = 0, height = 0;
-    SDL_GetRendererOutputSize(_state->renderer, &width, &height);
+    const auto [width, height] = _state->SizeInPixels();
     int w = width, h = height;  // events tell points, which are larger than pixels on fine screens
     if (_state->window) SDL_GetWindowSize(_state->window, &w, &h);
     pixel = {pixel.x * float(width) / float(w), pixel.y * float(height) / float(h)};

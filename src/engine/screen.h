@@ -13,8 +13,7 @@ namespace pelmora::engine {
 struct ScreenOptions {
     std::string title = "Pelmora";
     bool hidden = false;    // no window: pictures only
-    bool software = false;  // without the graphics card; starts faster, draws turned sprites coarsely
-    int width = 432, height = 768;
+    bool software = false;  // without the graphics card; a window also does without where there is none
 };
 
 class Screen {
@@ -29,7 +28,8 @@ public:
     // From a pixel of the window, from the top left, to the canvas, whose origin is in its middle.
     Vec2 ToCanvas(Vec2 pixel) const;
     SDL_Window* Window() const;
-    size_t PageBytes() const;  // of the atlas pages that it holds as textures
+    size_t PageBytes() const;     // of the atlas pages that it holds as textures
+    size_t TextureBytes() const;  // with the glyphs and the sheet for fading groups
 
 private:
     struct State;

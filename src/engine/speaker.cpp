@@ -159,19 +159,28 @@ struct Speaker::Device {
     }
 };
 
-Speaker::Speaker(Engine& engine, Output output) : _device(std::make_unique<Device>(output)) {
-    if (!_device->context) return;
-    _scope += engine.SoundBegan.Subscribe([this, &engine](const auto& sound) {
-        if (auto ogg = engine.Assets().Bytes(sound->clip->name)) _device->voices.emplace_back(*std::move(ogg), sound);
-    });
-    if (output == Output::SoundCard)
-        _scope += engine.Device().Paused().Subscribe([this](bool paused) {
+Speaker::Speaker(Engine& engine, Output output) : _engine(engine) {
+    _scope += engine.SoundBegan.Subscribe([this](const auto& sound) { _begun.push_back(sound); });
+    if (output == Output::Memory) {
+        _device = std::make_unique<Device>(output);
+        return;
+    }
+    _opening = std::async(std::launch::async, [output] { return std::make_unique<Device>(output); });
+    _scope += engine.Device().Paused().Subscribe([this](bool paused) {
+        if (!_device) _device = _opening.get();
+        if (_device->context)
             Function<LPALCDEVICEPAUSESOFT>(paused ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT")(_device->device);
-        });
+    });
 }
 Speaker::~Speaker() = default;
 
 void Speaker::Update() {
+    if (!_device && _opening.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+    if (!_device) _device = _opening.get();
+    const auto begun = std::exchange(_begun, {});
+    if (!_device->context) return;
+    for (const auto& sound : begun)
+        if (auto ogg = _engine.Assets().Bytes(sound->clip->name)) _device->voices.emplace_back(*std::move(ogg), sound);
     _device->voices.remove_if([](Voice& voice) { return !voice.Update(); });
     if (!_device->heard.empty()) _device->Render();
 }

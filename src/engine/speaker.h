@@ -1,5 +1,6 @@
 // Makes the program's sounds heard. As with a Screen, make one only when somebody listens, before the first sound.
 #pragma once
+#include <future>
 #include <memory>
 #include <vector>
 
@@ -23,7 +24,10 @@ public:
 
 private:
     struct Device;
+    Engine& _engine;
+    std::future<std::unique_ptr<Device>> _opening;  // a sound card takes a while; the window does not wait for it
     std::unique_ptr<Device> _device;
+    std::vector<std::shared_ptr<const Sound>> _begun;  // and not given a voice yet
     Scope _scope;
 };
 

@@ -8,15 +8,10 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <span>
 #include <stdexcept>
 
 namespace pelmora::engine {
-
-namespace {
-
-constexpr auto kFormat = SDL_PIXELFORMAT_ARGB8888;
-
-}  // namespace
 
 struct Textures::Faces {
     FT_Library library = nullptr;
@@ -43,39 +38,41 @@ struct Textures::Faces {
 Textures::Textures(SDL_Renderer* renderer, Pages& pages)
     : _renderer(renderer), _source(pages), _faces(std::make_unique<Faces>()) {}
 
-Textures::~Textures() {
-    for (auto& [number, page] : _pages) {
-        SDL_DestroyTexture(page.texture);
-        SDL_DestroyTexture(page.white);
-    }
-    SDL_DestroyTexture(_glyphs);
-    SDL_DestroyTexture(_sheet);
+Textures::~Textures() = default;
+
+Texture Textures::Create(int width, int height, SDL_TextureAccess access) const {
+    Texture texture{.bytes = size_t(width) * size_t(height) * 4};
+    if (!_renderer) return texture;
+    texture.onCard.reset(SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_ARGB8888, access, width, height));
+    if (!texture.onCard && access != SDL_TEXTUREACCESS_TARGET)
+        throw std::runtime_error(std::string("No texture: ") + SDL_GetError());
+    return texture;
 }
 
 Textures::PageTexture& Textures::Load(int number, bool white) {
     PageTexture& page = _pages[number];
     page.lastPicture = _picture;
-    SDL_Texture*& texture = white ? page.white : page.texture;
-    if (texture) return page;
+    Texture& texture = white ? page.white : page.texture;
+    if (texture.bytes) return page;
     Pixels pixels = _source.Take(number);
     page.size = pixels.sprites;
     if (white)
-        for (int i = 0; i < pixels.width * pixels.height; i++) pixels.argb[std::size_t(i)] |= 0xffffff;
-    texture = SDL_CreateTexture(_renderer, kFormat, SDL_TEXTUREACCESS_STATIC, pixels.width, pixels.height);
-    if (!texture) throw std::runtime_error(std::string("No texture: ") + SDL_GetError());
-    SDL_UpdateTexture(texture, nullptr, pixels.argb.get(), pixels.width * 4);
-    SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
-    const size_t bytes = size_t(pixels.width) * size_t(pixels.height) * 4;
-    page.bytes += bytes;
-    _pageBytes += bytes;
+        for (uint32_t& p : std::span(pixels.argb.get(), size_t(pixels.width * pixels.height)))
+            p = White(uint8_t(p >> 24));
+    texture = Create(pixels.width, pixels.height, SDL_TEXTUREACCESS_STATIC);
+    if (_renderer)
+        SDL_UpdateTexture(texture.onCard.get(), nullptr, pixels.argb.get(), pixels.width * 4);
+    else
+        texture.inMemory = std::move(pixels);
+    _pageBytes += texture.bytes;
     return page;
 }
 
-SDL_Texture* Textures::Page(int number) {
-    return Load(number, false).texture;
+const Texture* Textures::Page(int number) {
+    return &Load(number, false).texture;
 }
-SDL_Texture* Textures::WhitePage(int number) {
-    return Load(number, true).white;
+const Texture* Textures::WhitePage(int number) {
+    return &Load(number, true).white;
 }
 Vec2 Textures::PageSize(int number) {
     const auto found = _pages.find(number);
@@ -89,9 +86,7 @@ void Textures::ReleasePages(size_t mostBytes) {
         });
         const PageTexture& page = oldest->second;
         if (page.lastPicture == _picture) break;
-        SDL_DestroyTexture(page.texture);
-        SDL_DestroyTexture(page.white);
-        _pageBytes -= page.bytes;
+        _pageBytes -= page.texture.bytes + page.white.bytes;
         _source.Forget(oldest->first);
         _pages.erase(oldest);
     }
@@ -99,20 +94,16 @@ void Textures::ReleasePages(size_t mostBytes) {
 }
 
 SDL_Texture* Textures::Sheet(int width, int height) {
-    if (_source.Half()) return nullptr;
+    if (!_renderer) return nullptr;
     int w = 0, h = 0;
-    if (_sheet) SDL_QueryTexture(_sheet, nullptr, nullptr, &w, &h);
-    if (w < width || h < height) {
-        SDL_DestroyTexture(_sheet);
-        _sheet = SDL_CreateTexture(_renderer, kFormat, SDL_TEXTUREACCESS_TARGET, width, height);
-    }
-    return _sheet;
+    if (_sheet.onCard) SDL_QueryTexture(_sheet.onCard.get(), nullptr, nullptr, &w, &h);
+    if (w < width || h < height) _sheet = Create(width, height, SDL_TEXTUREACCESS_TARGET);
+    return _sheet.onCard.get();
 }
 
 void Textures::StartGlyphsOver() {
     if (_size < 2048) {
-        SDL_DestroyTexture(_glyphs);
-        _glyphs = nullptr;
+        _glyphs = {};
         _size *= 2;
     }
     _shapes.clear();
@@ -126,9 +117,9 @@ const Textures::Shape* Textures::Glyph(uint32_t id, FontFace face, float pixels,
     const uint64_t key = id | uint64_t(face) << 20 | size << 24 | edge << 40 | part << 52;
     if (const auto found = _shapes.find(key); found != _shapes.end()) return &found->second;
 
-    if (!_glyphs) {
-        _glyphs = SDL_CreateTexture(_renderer, kFormat, SDL_TEXTUREACCESS_STATIC, _size, _size);
-        SDL_SetTextureBlendMode(_glyphs, SDL_BLENDMODE_BLEND);
+    if (!_glyphs.bytes) {
+        _glyphs = Create(_size, _size, SDL_TEXTUREACCESS_STATIC);
+        if (!_renderer) _glyphs.inMemory = Pixels(_size, _size);
     }
     const FT_Face font = _faces->At(face, float(size) / 4);
     FT_Glyph glyph = nullptr;
@@ -152,13 +143,16 @@ const Textures::Shape* Textures::Glyph(uint32_t id, FontFace face, float pixels,
     }
     Shape& shape = _shapes[key];
     if (bitmap.width) {
-        std::vector<uint32_t> pixels32(std::size_t(w) * std::size_t(h), 0x00ffffff);
+        std::vector<uint32_t> pixels32(std::size_t(w) * std::size_t(h), White(0));
         for (unsigned y = 0; y < bitmap.rows; y++)
             for (unsigned x = 0; x < bitmap.width; x++)
-                pixels32[(y + 1) * unsigned(w) + x + 1] |= uint32_t(bitmap.buffer[int(y) * bitmap.pitch + int(x)])
-                                                           << 24;
+                pixels32[(y + 1) * unsigned(w) + x + 1] = White(bitmap.buffer[int(y) * bitmap.pitch + int(x)]);
         shape = {{_x, _y, w, h}, float(drawn->left - 1), float(drawn->top + 1)};
-        SDL_UpdateTexture(_glyphs, &shape.place, pixels32.data(), w * 4);
+        if (_renderer)
+            SDL_UpdateTexture(_glyphs.onCard.get(), &shape.place, pixels32.data(), w * 4);
+        else
+            for (int y = 0; y < h; y++)
+                std::copy_n(&pixels32[size_t(y * w)], w, &_glyphs.inMemory.argb[size_t((_y + y) * _size + _x)]);
         _x += w;
         _row = std::max(_row, h);
     }

@@ -1,4 +1,4 @@
-// The atlas pages and glyphs on the graphics card.
+// The atlas pages and glyphs, on the graphics card or in memory.
 #pragma once
 #include <SDL.h>
 
@@ -11,21 +11,29 @@
 
 namespace pelmora::engine {
 
+// Either on the graphics card, or as premultiplied pixels for the Rasterizer.
+struct Texture {
+    std::unique_ptr<SDL_Texture, void (*)(SDL_Texture*)> onCard{nullptr, SDL_DestroyTexture};
+    Pixels inMemory;
+    size_t bytes = 0;  // 0: not made yet
+};
+
 class Textures {
 public:
-    Textures(SDL_Renderer* renderer, Pages& pages);
+    Textures(SDL_Renderer* renderer, Pages& pages);  // without a renderer they are kept in memory
     ~Textures();
     Textures(const Textures&) = delete;
 
-    SDL_Texture* Page(int number);
-    SDL_Texture* WhitePage(int number);  // the same shapes, all white
-    Vec2 PageSize(int number);           // in the pixels that sprites speak of
+    const Texture* Page(int number);
+    const Texture* WhitePage(int number);  // the same shapes, all white
+    Vec2 PageSize(int number);             // in the pixels that sprites speak of
 
     // After each picture. Releases pages that it did not show, those unused longest first, until the rest fits.
     void ReleasePages(size_t mostBytes);
     size_t PageBytes() const { return _pageBytes; }
+    size_t Bytes() const { return _pageBytes + _glyphs.bytes + _sheet.bytes; }
 
-    // To draw on; null when the renderer has none.
+    // To draw on; null without a graphics card.
     SDL_Texture* Sheet(int width, int height);
 
     struct Shape {
@@ -35,18 +43,18 @@ public:
     // Null when the texture is full: draw what waits, then StartGlyphsOver, which makes it larger if it can.
     const Shape* Glyph(uint32_t id, FontFace face, float pixels, float outline, float fraction);
     void StartGlyphsOver();
-    SDL_Texture* Glyphs() const { return _glyphs; }
+    const Texture* Glyphs() const { return &_glyphs; }
     int GlyphsSize() const { return _size; }
 
 private:
     struct PageTexture {
-        SDL_Texture* texture = nullptr;
-        SDL_Texture* white = nullptr;
+        Texture texture, white;
         Vec2 size;
-        size_t bytes = 0;
         int64_t lastPicture = 0;  // that showed it
     };
     PageTexture& Load(int number, bool white);
+    Texture Create(int width, int height, SDL_TextureAccess access) const;
+    uint32_t White(uint8_t alpha) const { return _renderer ? uint32_t(alpha) << 24 | 0xffffff : alpha * 0x01010101u; }
     struct Faces;
 
     SDL_Renderer* _renderer;
@@ -56,8 +64,7 @@ private:
     int64_t _picture = 0;
     std::unique_ptr<Faces> _faces;
     std::unordered_map<uint64_t, Shape> _shapes;
-    SDL_Texture* _glyphs = nullptr;
-    SDL_Texture* _sheet = nullptr;
+    Texture _glyphs, _sheet;
     int _size = 1024, _x = 0, _y = 0, _row = 0;
 };
 

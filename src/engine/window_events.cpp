@@ -86,6 +86,13 @@ WindowEvents::~WindowEvents() {
     SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
+void WindowEvents::Wait() {
+    if (_pads.empty())
+        SDL_WaitEvent(nullptr);
+    else
+        SDL_Delay(50);  // with a pad, SDL's own wait would poll every millisecond
+}
+
 void WindowEvents::Pump() {
     auto& input = _engine.Input();
     auto& device = _engine.Device();
@@ -108,7 +115,8 @@ void WindowEvents::Pump() {
             case SDL_WINDOWEVENT:
                 if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) input.ReleaseAll();
                 if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) device.SetPaused(true);
-                if (e.window.event == SDL_WINDOWEVENT_RESTORED) device.SetPaused(false);
+                if (e.window.event == SDL_WINDOWEVENT_RESTORED || e.window.event == SDL_WINDOWEVENT_MAXIMIZED)
+                    device.SetPaused(false);
                 break;
             case SDL_KEYDOWN:
             case SDL_KEYUP:

@@ -13,6 +13,7 @@ public:
     WindowEvents(Engine& engine, Screen& screen);
     ~WindowEvents();
     void Pump();  // before each tick
+    void Wait();  // sleeps until there may be something to pump
 
 private:
     Engine& _engine;

@@ -77,6 +77,7 @@ TEST_P(Picture, GroupsFadeAndMasksCutWhatLiesBelowThem) {
     AddBox(engine.Canvas(), {-360, -640, 720, 1280}, 0xffffff);
     auto& faded = Add(engine.Canvas(), {-300, 0, 200, 200});
     faded.AddComponent<CanvasGroup>().Alpha = .5f;
+    AddBox(faded, {-100, -100, 200, 200}, 0xff0000);  // does not shine through
     AddBox(faded, {-100, -100, 200, 200}, 0x000000);
     auto& window = Add(engine.Canvas(), {0, 0, 200, 200});
     window.AddComponent<RectMask>();
@@ -281,24 +282,44 @@ TEST_P(Picture, AtlasPagesThatNothingShowsAreReleasedAndComeBack) {
     EXPECT_TRUE(Take().pixels == before.pixels);
 }
 
+// Figures whose pieces are upright, mirrored, turned and half transparent, some partly beyond the picture's edge.
+TEST(Rasterizer, DrawsWhatTheGraphicsCardDraws) {
+    Engine engine{{.assetFolder = BINARY_DIR "/assets"}};
+    engine.World().AddChild("Eye").AddComponent<Camera>();
+    for (int i = 0; i < 25; i++) {
+        auto& object = engine.World().AddChild("Rusk");
+        object.SetLocalPosition({float(i % 5) * 180.3f - 360, float(i / 5) * 320.3f - 660});
+        auto& puppet = object.AddComponent<Puppet>(engine.Assets().Rig("actors/rusk"));
+        puppet.Face(i % 2 ? Direction::E : Direction::W);
+        puppet.Play("walk");
+        puppet.SetAlpha(i % 3 ? 1 : .5f);
+        engine.Tick();
+    }
+    hasDriverThreads = true;
+    const Bitmap card = Screen(engine, {.hidden = true}).Capture();
+    const Bitmap ours = Screen(engine, {.hidden = true, .software = true}).Capture();
+    int drawn = 0, different = 0;
+    for (int y = 0; y < card.height; y++)
+        for (int x = 0; x < card.width; x++) {
+            drawn += !Same(card.At(x, y), 0x000000);
+            different += !Same(card.At(x, y), ours.At(x, y), .25f);
+        }
+    EXPECT_GT(drawn, 50'000);
+    EXPECT_LT(different, drawn / 50);
+}
+
 TEST(Textures, ThePagesUnusedLongestMakeRoom) {
     Assets assets(BINARY_DIR "/assets");
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, 8, 8, 32, SDL_PIXELFORMAT_ARGB8888);
-    SDL_Renderer* renderer = SDL_CreateSoftwareRenderer(surface);
-    {
-        Pages pages(assets, true);
-        Textures textures(renderer, pages);
-        const auto draw = [&](int page, size_t budget) {
-            textures.Page(page);
-            textures.ReleasePages(budget);
-            return textures.PageBytes();
-        };
-        const size_t first = draw(0, SIZE_MAX), second = draw(1, SIZE_MAX) - first, all = draw(2, SIZE_MAX);
-        draw(0, SIZE_MAX);
-        EXPECT_EQ(draw(2, all - 1), all - second);
-        EXPECT_EQ(draw(0, SIZE_MAX), all - second);  // it was kept
-        EXPECT_EQ(draw(0, 1), first);                // what is shown stays, whatever the budget
-    }
-    SDL_DestroyRenderer(renderer);
-    SDL_FreeSurface(surface);
+    Pages pages(assets, true);
+    Textures textures(nullptr, pages);
+    const auto draw = [&](int page, size_t budget) {
+        textures.Page(page);
+        textures.ReleasePages(budget);
+        return textures.PageBytes();
+    };
+    const size_t first = draw(0, SIZE_MAX), second = draw(1, SIZE_MAX) - first, all = draw(2, SIZE_MAX);
+    draw(0, SIZE_MAX);
+    EXPECT_EQ(draw(2, all - 1), all - second);
+    EXPECT_EQ(draw(0, SIZE_MAX), all - second);  // it was kept
+    EXPECT_EQ(draw(0, 1), first);                // what is shown stays, whatever the budget
 }

@@ -120,10 +120,14 @@ void MapView::Setup(engine::SceneObject& layer) {
         return mesh;
     };
 
-    // The screen reaches beyond the map, and there is more rock.
-    const Vec2 size = kCellSize * Vec2{float(cols), float(rows)};
-    addMesh(-2, 1).Set(0, pictures[MapChip::Rock], Vec2{size.x, -size.y} * .5f,
-                       size + Vec2{Config::ViewWidth, Config::ViewHeight} * 2);
+    // The screen reaches beyond the map, and there is more rock. Inside the map it lies only where it can shine
+    // through.
+    const Vec2 size = kCellSize * Vec2{float(cols), float(rows)}, beyond{Config::ViewWidth, Config::ViewHeight};
+    const engine::Rect area{-kCellSize.x / 2, kCellSize.y / 2 - size.y, size.x, size.y};
+    std::vector<engine::Rect> rocks{{area.x - beyond.x, area.Top(), size.x + 2 * beyond.x, beyond.y},
+                                    {area.x - beyond.x, area.y - beyond.y, size.x + 2 * beyond.x, beyond.y},
+                                    {area.x - beyond.x, area.y, beyond.x, size.y},
+                                    {area.Right(), area.y, beyond.x, size.y}};
     auto& backdrop = addMesh(-1, type == DungeonMapChipType::Remains ? rows * cols : 0);
     auto& tiles = addMesh(0, rows * cols);
     auto& flames = layer.AddComponent<Flames>(pictures);
@@ -134,9 +138,14 @@ void MapView::Setup(engine::SceneObject& layer) {
             const Vec2 middle = Loc{row, col}.ToPosition();
             tiles.Set(tile, pictures[std::size_t(chips(row, col))], middle, kCellSize);
             if (chips(row, col) == MapChip::Torch) flames.Add({row, col});
+            if (!pictures[std::size_t(chips(row, col))]->opaque || Loc{row, col} == _map.StairsLoc())
+                rocks.push_back({middle.x - kCellSize.x / 2, middle.y - kCellSize.y / 2, kCellSize.x, kCellSize.y});
             if (type == DungeonMapChipType::Remains && HasBackdrop(chips, row, col))
                 backdrop.Set(tile, pictures[MapChip::Backdrop], middle, kCellSize);
         }
+    auto& rock = addMesh(-2, int(rocks.size()));
+    for (std::size_t i = 0; i < rocks.size(); i++)
+        rock.Set(int(i), pictures[MapChip::Rock], rocks[i].Center(), rocks[i].Size());
 
     const Loc stairs = _map.StairsLoc();
     if (_map.FloorType == FloorType::Bottom) _exit = std::make_unique<StairsSprite>(stairs.ToPosition(), layer);

@@ -9,6 +9,7 @@
 #include "atlas.h"
 #include "bundle.h"
 #include "drawing.h"
+#include "read_file.h"
 #include "sheet.h"
 #include "sounds.h"
 #include "tables.h"
@@ -49,6 +50,7 @@ int main(int argc, char** argv) {
             Bundle bundle;
             PackTables(words[0], bundle);
             PackArt(words[0] + "/art", words[2] + "/art", bundle);
+            bundle.Add("Desktop/Icon.png", RenderPng({ReadFile(words[0] + "/desktop/pelmora.svg"), 0, 0, 128, 128}, 1));
             PackSounds(words[0] + "/sound/catalogue.txt", words[2] + "/sounds", bundle);
             const std::string folder = words[1] + "/AssetBundles/Linux/";
             bundle.Save(folder + "pelmora");

@@ -1,10 +1,11 @@
-// The real hub and ranch, with every monster tamed.
+// The real screens, at 720 x 1280 and without the graphics card.
 #include <benchmark/benchmark.h>
 
 #include <ctime>
 
 #include "app/home/ranch/ranch_navigator.h"
 #include "app/shell/main_scene.h"
+#include "balance/sensible_player.h"
 #include "gamemodels/gallery_model.h"
 #include "player.h"
 #include "storage/temporary_folder.h"
@@ -13,6 +14,7 @@ using namespace pelmora;
 
 namespace {
 
+// With every monster tamed.
 struct GameAtHome {
     GameAtHome() {
         Player.Progress().GalleryModel->DebugUnlockAllEnemyAchievements(true, true);
@@ -29,31 +31,81 @@ struct GameAtHome {
             if (count(RanchEnemyType(tab)) > count(fullest)) fullest = RanchEnemyType(tab);
         GoTo("Ranch", std::make_shared<RanchGroupModel>(game, fullest));
     }
+    MainSystem& WaitForInput() {
+        while (!Player.Game().Run() || Player.Game().Run()->State() != GameState::WaitInput) Player.Wait(1);
+        return *Player.Game().Run();
+    }
+    // Builds a floor of the Ember Oven anew until the player arrives in the middle of an enemy house.
+    MainSystem& EnterEnemyHouse() {
+        constexpr int32_t kFloor = 15;
+        Player.Enter(5, {}, kFloor);
+        auto& run = WaitForInput();
+        while (!run.IsPlayerInEnemyHouse()) {
+            run.MoveNextFloor(kFloor);
+            WaitForInput();
+        }
+        return run;
+    }
     const TemporaryFolder Folder;
     drive::Player Player{{}, Folder.Path, ""};
 };
 
 // A tick and its picture, so that the figures move.
-void DrawPictures(benchmark::State& state, GameAtHome& game) {
-    game.Player.Wait(60);
-    engine::Screen screen(game.Player.Game().Engine(), {.hidden = true, .software = true});
+void DrawPictures(
+    benchmark::State& state, drive::Player& player, const std::function<void()>& play = [] {}) {
+    player.Wait(60);
+    engine::Screen screen(player.Game().Engine(), {.hidden = true, .software = true});
     screen.Draw();
     for (auto _ : state) {
-        game.Player.Wait(1);
+        play();
+        player.Wait(1);
         screen.Draw();
     }
 }
 
+void TitlePicture(benchmark::State& state) {
+    const TemporaryFolder folder;
+    drive::Player player({}, folder.Path, "");
+    DrawPictures(state, player);
+    player.See("Start", true);
+}
+BENCHMARK(TitlePicture)->Unit(benchmark::kMillisecond)->Iterations(200);  // before the movie begins
+
+// Ten seconds of it. The player is kept alive.
+void EnemyHousePicture(benchmark::State& state) {
+    GameAtHome game;
+    auto& run = game.EnterEnemyHouse();
+    run.Player().IncreaseMaxHp(900);
+    balance::SensiblePlayer player;
+    DrawPictures(state, game.Player, [&] {
+        run.Player().UpdateHp(run.Player().MaxHp());
+        if (run.State() == GameState::WaitInput) run.Execute(player.Choose(run));
+    });
+    if (!run.IsPlayerInEnemyHouse()) state.SkipWithError("the player has left the fight");
+}
+BENCHMARK(EnemyHousePicture)->Unit(benchmark::kMillisecond)->Iterations(600);
+
+void BaggagePicture(benchmark::State& state) {
+    GameAtHome game;
+    game.Player.Enter(2, {}, 1);
+    auto& run = game.WaitForInput();
+    for (const auto& item : game.Player.Progress().Masters()->Items())
+        if (item.BaseSellingPrice > 0) run.AddPlayerItem(run.ItemFactory.CreateWithValue(item, 1));
+    run.StartCoroutine(run.OnClickItemButton(false));
+    DrawPictures(state, game.Player);
+}
+BENCHMARK(BaggagePicture)->Unit(benchmark::kMillisecond);
+
 void HubPicture(benchmark::State& state) {
     GameAtHome game;
-    DrawPictures(state, game);
+    DrawPictures(state, game.Player);
 }
 BENCHMARK(HubPicture)->Unit(benchmark::kMillisecond);
 
 void FullRanchPicture(benchmark::State& state) {
     GameAtHome game;
     game.GoToFullestTab();
-    DrawPictures(state, game);
+    DrawPictures(state, game.Player);
 }
 BENCHMARK(FullRanchPicture)->Unit(benchmark::kMillisecond);
 
