@@ -126,5 +126,34 @@ TEST(Enemy, EachOfTheGameDoesWhatItsStrategyAndItsSkillSay) {
     }
 }
 
+TEST(Enemy, NoTrickEndsTheFightWithABoss) {
+    const auto& masters = pelmora::Masters();
+    for (const auto& master : masters.Enemies()) {
+        if (!master.IsBoss) continue;
+        SCOPED_TRACE(master.Name);
+        Fight fight(masters, master, {3, 15});
+        auto& boss = *fight.Opponent;
+        const auto hit = [&](SkillType id, std::vector<int32_t> values) {
+            const SkillBase skill(id, std::move(values), {});
+            Finish(fight, skill.Hit(fight.Player, boss, fight.Sys));
+        };
+        fight.Player.UpdateHp(5);
+        for (const auto id : {SkillType::SwapHp, SkillType::HalveHp, SkillType::TimeBomb}) hit(id, {3, 1, 1});
+        EXPECT_TRUE(boss.IsFullHp() && !boss.IsStatus(StatusType::TimeBomb));
+
+        int asleep = 0;
+        for (int tries = 0; tries < 40; tries++) {
+            hit(SkillType::DeepSleep, {6});
+            asleep += boss.RemoveStatus(StatusType::DeepSleep);
+        }
+        EXPECT_TRUE(asleep > 5 && asleep < 35) << asleep;
+
+        fight.Player.UpdateLoc(boss.Neighbors().front());
+        const SkillBase mine(SkillType::Blast, {1}, {});
+        Finish(fight, mine.Use(fight.Player, fight.Sys));
+        EXPECT_EQ(boss.Hp(), master.Hp - master.Hp / 10);
+    }
+}
+
 }  // namespace
 }  // namespace pelmora

@@ -116,7 +116,7 @@ TEST_F(ChoiceDialogs, ConfirmationAndPuzzleAnswerByBaggageAndProgress) {
         {"no room to store", kBelowTheBottom, 0, 3, 2, {"Confirm", "Tidy up"}, {{Navigation::MyBag, 1, 1}}, 3},
         {"boss rush", kBossRush, 0, 0, 0, {"Confirm"}, {{Navigation::GoForward, 1, 35}}, 0},
         {"short of the checkpoint", kSunkenKitchen, 14, 0, 0, {"Confirm"}, {{Navigation::GoForward, 1, 1}}, 0},
-        {"checkpoint", kSunkenKitchen, 15, 0, 0, {"Next", "From 16F"}, {{Navigation::GoForward, 16, 22}}, 0},
+        {"checkpoint", kSunkenKitchen, 15, 0, 0, {"Next", "From 16F"}, {{Navigation::GoForward, 16, 32}}, 0},
         {"first floor", kSunkenKitchen, 15, 0, 0, {"Next", "From 1F"}, {{Navigation::GoForward, 1, 1}}, 0},
         {"puzzle closed", kHomework, 0, 0, 0, {"Close"}, {{Navigation::Back, 1, 1}}, 0},
         {"next puzzle", kHomework, 3, 0, 0, {"Homework 4", "OK"}, {{Navigation::GoForward, 4, 1}}, 0},

@@ -77,6 +77,10 @@ RunReport Career::PlayRun(const DungeonMaster& dungeon) {
     model->SelectedDungeonMasterId = dungeon.Id;
     model->SelectedCharacterMasterId = masters.Characters().at(0).Id;
     model->PlayerLevel = dungeon.InitialLevel.value_or(1);
+    if (const auto* checkpoint = dungeons.TryStartFromCheckpoint(dungeon.Id)) {
+        model->SelectedFloorNumber = checkpoint->FloorNumber;
+        model->PlayerLevel = checkpoint->StartPlayerLevel;
+    }
     model->Seed = uint32_t(_seeds());
     if (dungeon.CanBringItem) {
         PrepareBaggage(_game, model->SelectedCharacterMasterId);
@@ -96,13 +100,13 @@ RunReport Career::PlayRun(const DungeonMaster& dungeon) {
     report.Floor = data.FloorNumber, report.Turns = data.DungeonTurnCount, report.Seconds = data.ElapsedTime;
     report.Level = sys.Player().Level, report.Offense = sys.Player().Offense(), report.Defense = sys.Player().Defense();
     report.Cause = sys.Player().DeathReason;
-    if (!dungeon.CanBringItem) return report;  // its finds would replace the baggage
+    if (!dungeon.CanBringItem) return report;  // a side trip: the other runs do without its finds
 
     // The run had no DungeonModel, which would have stored it after every turn.
     model->DungeonModel = _game.DungeonModel;
     const auto result = GetDungeonResult(masters, data, _engine.Date());
     model->SaveAdventureResult(result, data);
-    for (int32_t floor = 1; floor <= result.AdventureResult.CompletedFloorNumber; floor++)
+    for (int32_t floor = model->SelectedFloorNumber; floor <= result.AdventureResult.CompletedFloorNumber; floor++)
         if (const auto* gift = dungeons.GetDungeonReward(model->SelectedCharacterMasterId, dungeon.Id, floor))
             dungeons.OpenDungeonReward(gift->Id);
     return report;

@@ -29,8 +29,8 @@ public:
     Career(std::shared_ptr<const MasterRepository> masters, uint32_t seed);
     ~Career();
 
-    // The ordinary dungeons that take baggage, in their order, each until it is cleared; the boss rush once after them.
-    // Before that, one run in each dungeon that takes none, but for the tutorial and the puzzles.
+    // The dungeons in their order, but for the tutorial and the puzzles: those of the story until they are cleared, the
+    // others once. After it has given up on one, it enters only those that take no baggage.
     std::vector<RunReport> Play(std::optional<int32_t> lastDungeonId = {});
     // Shops and packs, plays one run and takes its result home.
     RunReport PlayRun(const DungeonMaster& dungeon);

@@ -9,13 +9,20 @@ namespace pelmora::balance {
 
 namespace {
 
-constexpr int32_t kFreePlaces = 4;  // of the baggage, for the first finds
+constexpr int32_t kFreePlaces = 4;      // of the baggage, for the first finds
+constexpr int32_t kGoldReserve = 1000;  // for the next try, since a fall brings no gold home
 
 // What is taken along and how many, the most important first. What is missing is bought as far as the gold goes.
-constexpr std::pair<Use, int32_t> kPackingList[] = {
-    {Use::Food, 1},  {Use::Heal, 2}, {Use::Mend, 1},    {Use::Grow, 9},    {Use::Revive, 1}, {Use::Polish, 3},
-    {Use::Food, 2},  {Use::Heal, 4}, {Use::Sharpen, 3}, {Use::Polish, 6},  {Use::Food, 3},   {Use::Aim, 3},
-    {Use::Bless, 3}, {Use::Room, 1}, {Use::Flee, 1},    {Use::Sharpen, 6}, {Use::Leave, 1},  {Use::Heal, 6}};
+struct Wish {
+    balance::Use Use;
+    int32_t Count;
+    bool IsEssential = false;  // the gold reserve may go for it
+};
+constexpr Wish kWishes[] = {{Use::Food, 1, true}, {Use::Heal, 2, true}, {Use::Leave, 1, true}, {Use::Mend, 1, true},
+                            {Use::Grow, 9},       {Use::Polish, 3},     {Use::Food, 2},        {Use::Heal, 4},
+                            {Use::Revive, 1},     {Use::Sharpen, 3},    {Use::Polish, 6},      {Use::Food, 3},
+                            {Use::Aim, 3},        {Use::Bless, 3},      {Use::Room, 1},        {Use::Flee, 1},
+                            {Use::Sharpen, 6},    {Use::Heal, 6}};
 
 int32_t ScoreAtHome(const Item& item) {
     return GearScore(*item.ItemMaster(), item);
@@ -40,18 +47,17 @@ public:
             if (Buy([&](const ItemMaster& item) { return item.Type == type; }))
                 _items.Equip(std::ranges::max(_items.BaggageItems().Items(), {}, &Item::Id));
         _items.AddBread(_characterId);
-        for (const auto& [use, count] : kPackingList)
-            while (CountPacked(use) < std::min(count, Needed(use)) && HasRoom() && (TakeAlong(use) || Buy(use))) {
-            }
+        for (const auto& wish : kWishes)
+            while (CountPacked(wish.Use) < std::min(wish.Count, Needed(wish.Use)) && HasRoom())
+                if (!TakeAlong(wish.Use) && !Buy(wish)) break;
         // The storehouse keeps a reserve for the next try.
         Sell([&, kept = 0](const Item& item) mutable {
-            const auto isListed = std::ranges::count(kPackingList, UseOf(*item.ItemMaster()).Use, &Entry::first) > 0;
+            const auto isListed = std::ranges::count(kWishes, UseOf(*item.ItemMaster()).Use, &Wish::Use) > 0;
             return (!isListed && !isSpare(item)) || ++kept > _items.StorehouseCapacity() / 2;
         });
     }
 
 private:
-    using Entry = std::pair<Use, int32_t>;
     static bool IsEmptyWand(const Item& item) {
         return item.ItemMaster()->Type == ItemCategoryType::Wand && item.Value < 1;
     }
@@ -102,14 +108,16 @@ private:
             if (isSold(item)) ids.push_back(item.Id);
         _items.SellItem(ids);
     }
-    bool Buy(Use use) {
-        return Buy([&](const ItemMaster& item) { return UseOf(item).Use == use; });
+    bool Buy(const Wish& wish) {
+        const auto isWanted = [&](const ItemMaster& item) { return UseOf(item).Use == wish.Use; };
+        return Buy(isWanted, wish.IsEssential ? 0 : kGoldReserve);
     }
     // The shop's better goods stand later in its list.
-    bool Buy(const std::function<bool(const ItemMaster&)>& isWanted) {
+    bool Buy(const std::function<bool(const ItemMaster&)>& isWanted, int32_t reserve = 0) {
         const auto rows = _game.ShopModel->SellingItems();
         return std::any_of(rows.rbegin(), rows.rend(), [&](const ShopMaster* row) {
-            return isWanted(*row->Item.ItemMaster()) && _game.ShopModel->BuyItem(*row);
+            return isWanted(*row->Item.ItemMaster()) && row->GetPrice()->Value() + reserve <= _items.Gold().Item() &&
+                   _game.ShopModel->BuyItem(*row);
         });
     }
 

@@ -23,7 +23,7 @@ int32_t WorthInBag(const DungeonItem& item, const Player& self) {
     if (use.Worth == 0) return std::min(25, item.Master().BaseSellingPrice / 20);
     const auto earlier = std::ranges::count_if(
         self.Items(), [&](const ItemRef& other) { return other->Id < item.Id && UseOf(*other).Use == use.Use; });
-    return use.Worth - int32_t(earlier) * 6;
+    return use.Worth - int32_t(earlier) * (use.Use == Use::Leave ? 50 : 6);
 }
 const DungeonItem& LeastWorthy(const Player& self) {
     return **std::ranges::min_element(self.Items(), {}, [&](const ItemRef& item) { return WorthInBag(*item, self); });

@@ -61,7 +61,7 @@ constexpr std::pair<SkillType, ItemUse> kUses[] = {
     {SkillType::CrystalHalfSpeedInRoom, {Use::Room, 55, StatusType::HalfSpeed}},
     {SkillType::CrystalAttackAndWarp, {Use::Flee, 50}},
     {SkillType::CrystalWarpStairsRoom, {Use::Flee, 50}},
-    {SkillType::EscapeDungeon, {Use::Leave, 45}},
+    {SkillType::EscapeDungeon, {Use::Leave, 80}},
 };
 
 }  // namespace

@@ -63,8 +63,8 @@ std::vector<RunReport> PlayCareers(int32_t careers, int32_t jobs,
 }  // namespace
 
 int main(int argc, char** argv) try {
-    std::map<std::string, int32_t> options = {{"--careers", 200},
-                                              {"--seed", 1},
+    std::map<std::string, int32_t> options = {{"--careers", 500},
+                                              {"--seed", 10001},
                                               {"--jobs", std::max(1, int32_t(std::thread::hardware_concurrency()))},
                                               {"--until", 0},
                                               {"--only", 0}};

@@ -42,7 +42,8 @@ std::string DescribeLosses(const DungeonMaster& dungeon, const Runs& runs, const
     std::map<std::string, int32_t> byCulprit;
     for (const auto& run : losses) {
         byFloor[run.Floor]++;
-        if (!run.HasMetBoss) byPair[run.Floor]++, byPair[run.Floor - 1]++;
+        if (!run.HasMetBoss) byPair[run.Floor]++;
+        if (!run.HasMetBoss && run.Floor > 1) byPair[run.Floor - 1]++;
         byCulprit[Culprit(run, masters)]++;
     }
     auto text =

@@ -68,15 +68,16 @@ Command SensiblePlayer::Explore() {
         if (const auto way = _sight.FindWay([&](Loc loc) { return std::ranges::count(finds, loc) > 0; }, 25))
             return Follow(way);
 
+    const auto isUnexplored = [&](Loc loc) { return _sight.IsUnexplored(loc); };
     if (!stairs || !_floor.IsExplored) {
         const int32_t patience = !stairs ? Sight::kAnyLength : isShortOfFood ? 12 : 35;
-        if (const auto way = _sight.FindWay([&](Loc loc) { return _sight.IsUnexplored(loc); }, patience))
-            return Follow(way);
+        if (const auto way = _sight.FindWay(isUnexplored, patience)) return Follow(way);
         _floor.IsExplored = stairs.has_value();
     }
     // The stairs ask only whoever steps onto them.
     const bool isOnStairs = stairs == self.Loc();
-    return Follow(_sight.FindWay([&](Loc loc) { return isOnStairs || loc == stairs; }));
+    const auto way = _sight.FindWay([&](Loc loc) { return isOnStairs || loc == stairs; });
+    return Follow(way ? way : _sight.FindWay(isUnexplored));  // after a warp the minimap may show no way back
 }
 
 Command SensiblePlayer::Follow(const std::optional<Way>& way) const {
