@@ -38,10 +38,6 @@ void Animator::SetTrigger(std::string_view name) {
     if (Find(name)) _trigger = name;
 }
 
-void Animator::ResetTrigger(std::string_view name) {
-    if (_trigger == name) _trigger.clear();
-}
-
 void Animator::SetFloat(std::string_view name, float value) {
     _parameters.insert_or_assign(std::string(name), value);
 }
@@ -49,12 +45,6 @@ void Animator::SetFloat(std::string_view name, float value) {
 float Animator::GetFloat(std::string_view name) const {
     const auto found = _parameters.find(name);
     return found == _parameters.end() ? 0 : found->second;
-}
-
-std::vector<std::string> Animator::ParameterNames() const {
-    std::vector<std::string> names;
-    for (const auto& [name, value] : _parameters) names.push_back(name);
-    return names;
 }
 
 void Animator::Start() {

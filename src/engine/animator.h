@@ -37,14 +37,12 @@ public:
     explicit Animator(std::vector<AnimatorState> states = {}) : _states(std::move(states)) {}
 
     void SetTrigger(std::string_view name);
-    void ResetTrigger(std::string_view name);
     void SetBool(std::string_view name, bool value) { SetInteger(name, value); }
     void SetInteger(std::string_view name, int value) { SetFloat(name, float(value)); }
     void SetFloat(std::string_view name, float value);
     bool GetBool(std::string_view name) const { return GetInteger(name) != 0; }
     int GetInteger(std::string_view name) const { return int(GetFloat(name)); }
     float GetFloat(std::string_view name) const;
-    std::vector<std::string> ParameterNames() const;  // of flags and numbers
 
     // Enters the state at once; without a name, the first one. Played backwards, it leads to no next state.
     void Play(std::string_view name, bool isForward = true);

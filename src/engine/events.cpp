@@ -10,8 +10,8 @@ namespace pelmora::engine {
 namespace {
 
 // Children lie above their parents, and later siblings above earlier ones.
-void Cast(const SceneObject& object, Vec2 point, bool blocks, bool first, std::vector<SceneObject*>& hits) {
-    if (!object.IsActive() || !object.IsAlive() || (first && !hits.empty())) return;
+SceneObject* Cast(const SceneObject& object, Vec2 point, bool blocks) {
+    if (!object.IsActive() || !object.IsAlive()) return nullptr;
     bool target = false;
     for (const auto& c : object.Components()) {
         if (!c->IsActiveAndEnabled()) continue;
@@ -21,16 +21,17 @@ void Cast(const SceneObject& object, Vec2 point, bool blocks, bool first, std::v
             blocks &= group->BlocksRaycasts;
         else if (dynamic_cast<const RectMask*>(c.get()) &&
                  !object.Rect()->Rect().Contains(object.ToWorld().Inverse()(point)))
-            return;
+            return nullptr;
         if (const auto* filter = dynamic_cast<const IRaycastFilter*>(c.get());
             filter && !filter->IsRaycastLocationValid(point))
-            return;
+            return nullptr;
     }
     const auto& children = object.Children();
-    for (auto child = children.rbegin(); child != children.rend(); ++child) Cast(**child, point, blocks, first, hits);
-    if (target && blocks && object.Rect() && !(first && !hits.empty()) &&
-        object.Rect()->Rect().Contains(object.ToWorld().Inverse()(point)))
-        hits.push_back(const_cast<SceneObject*>(&object));
+    for (auto child = children.rbegin(); child != children.rend(); ++child)
+        if (auto* hit = Cast(**child, point, blocks)) return hit;
+    const bool isHit =
+        target && blocks && object.Rect() && object.Rect()->Rect().Contains(object.ToWorld().Inverse()(point));
+    return isHit ? const_cast<SceneObject*>(&object) : nullptr;
 }
 
 bool IsWithin(const SceneObject* object, const SceneObject* ancestor) {
@@ -41,16 +42,8 @@ bool IsWithin(const SceneObject* object, const SceneObject* ancestor) {
 
 }  // namespace
 
-std::vector<SceneObject*> EventSystem::RaycastAll(Vec2 canvasPoint) const {
-    std::vector<SceneObject*> hits;
-    Cast(_canvas, canvasPoint, true, false, hits);
-    return hits;
-}
-
 SceneObject* EventSystem::Raycast(Vec2 canvasPoint) const {
-    std::vector<SceneObject*> hits;
-    Cast(_canvas, canvasPoint, true, true, hits);
-    return hits.empty() ? nullptr : hits.front();
+    return Cast(_canvas, canvasPoint, true);
 }
 
 bool EventSystem::IsOnTop(const SceneObject& element) const {

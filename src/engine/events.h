@@ -82,8 +82,7 @@ class EventSystem {
 public:
     EventSystem(SceneObject& canvas, Input& input) : _canvas(canvas), _input(input) {}
 
-    // Everything that takes touches at a point, the topmost first.
-    std::vector<SceneObject*> RaycastAll(Vec2 canvasPoint) const;
+    // The topmost object that takes touches at a point.
     SceneObject* Raycast(Vec2 canvasPoint) const;
     // Whether a touch of its middle would reach it or something in it.
     bool IsOnTop(const SceneObject& element) const;

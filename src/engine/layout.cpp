@@ -67,9 +67,6 @@ float MinSize(const RectTransform& rect, Axis axis) {
 float PreferredSize(const RectTransform& rect, Axis axis) {
     return Wanted(rect, axis).Preferred;
 }
-float FlexibleSize(const RectTransform& rect, Axis axis) {
-    return Wanted(rect, axis).Flexible;
-}
 
 void MarkLayout(const SceneObject& object) {
     const SceneObject* root = object._layoutControllers ? &object : nullptr;
@@ -77,10 +74,6 @@ void MarkLayout(const SceneObject& object) {
     auto& all = object.Engine()._unarranged;
     if (root && root->IsAlive() && (all.empty() || all.back().Get() != root))
         all.emplace_back(const_cast<SceneObject*>(root));
-}
-
-void ForceRebuildLayout(const SceneObject& object) {
-    Arrange(object);
 }
 
 void Engine::Layout() {
@@ -115,11 +108,6 @@ void Engine::TellSizes(bool mark) {
             rect->_resized = false;
             tell(tell, *rect);
         }
-}
-
-void LayoutElement::SetMinSize(Axis axis, float size) {
-    auto& min = (axis == Axis::X ? Width : Height).Min;
-    if (std::exchange(min, size) != size) MarkLayout(Object());
 }
 
 void LayoutController::Enabled() {

@@ -35,16 +35,13 @@ public:
     LayoutSize Width, Height;  // call MarkLayout after a change
     bool IgnoreLayout = false;
     LayoutSize WantedSize(Axis axis) const override { return axis == Axis::X ? Width : Height; }
-    void SetMinSize(Axis axis, float size);
 };
 
 // Never negative; the preferred size is at least the minimum.
 float MinSize(const RectTransform& rect, Axis axis);
 float PreferredSize(const RectTransform& rect, Axis axis);
-float FlexibleSize(const RectTransform& rect, Axis axis);
 
-void MarkLayout(const SceneObject& object);          // it will be laid out in this tick's pass
-void ForceRebuildLayout(const SceneObject& object);  // at once
+void MarkLayout(const SceneObject& object);  // it will be laid out in this tick's pass
 
 // Arranges its own rectangle or those of its children.
 class LayoutController : public Component {

@@ -164,7 +164,6 @@ void SceneObject::Kill() {
         if (c._awake) c.Destroyed();
     }
     if (_cancelOnDestroy) _cancelOnDestroy->Cancel();
-    _destroyed.OnNext();
 }
 
 CancellationToken SceneObject::CancelOnDestroy() {

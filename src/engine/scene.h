@@ -146,8 +146,6 @@ public:
 
     // Every handle to it and to all below it reads as null when this returns; memory is freed at the end of the tick.
     void Destroy();
-    // Fires once, inside Destroy.
-    const Subject<>& OnDestroyed() const { return _destroyed; }
     CancellationToken CancelOnDestroy();
 
     // ── components
@@ -258,7 +256,6 @@ private:
     float _rotation = 0;
     mutable Matrix _toWorld;
     mutable bool _moved = true;
-    Subject<> _destroyed;
     std::unique_ptr<CancellationTokenSource> _cancelOnDestroy;
 };
 
@@ -275,7 +272,6 @@ public:
     Vec2 AnchorMax() const { return _anchorMax; }
     Vec2 Pivot() const { return _pivot; }
     Vec2 AnchoredPosition() const { return _anchoredPosition; }
-    Vec2 SizeDelta() const { return _sizeDelta; }
     void SetAnchors(Vec2 min, Vec2 max);
     void SetPivot(Vec2 pivot);
     void SetAnchoredPosition(Vec2 position);

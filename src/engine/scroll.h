@@ -49,14 +49,12 @@ public:
     BarVisibility HorizontalVisibility = BarVisibility::AutoHide, VerticalVisibility = BarVisibility::AutoHide;
 
     Vec2 Velocity() const { return _velocity; }
-    void SetVelocity(Vec2 velocity) { _velocity = velocity; }
     void StopMovement() { _velocity = {}; }
     Vec2 NormalizedPosition() const { return {HorizontalNormalizedPosition(), VerticalNormalizedPosition()}; }
     float HorizontalNormalizedPosition() const { return Normalized(Axis::X); }
     float VerticalNormalizedPosition() const { return Normalized(Axis::Y); }
     void SetNormalizedPosition(Vec2 position);
     void Shift(Vec2 way);  // the content moves, and a drag goes on from there: for changes that a player mustn't notice
-    void SetHorizontalNormalizedPosition(float position) { SetNormalized(Axis::X, position); }
     void SetVerticalNormalizedPosition(float position) { SetNormalized(Axis::Y, position); }
     // When the content has moved, and when its size or the viewport's has changed.
     const Subject<Vec2>& ValueChanged() const { return _valueChanged; }

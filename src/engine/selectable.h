@@ -105,7 +105,6 @@ class ToggleGroup final : public Component {
 public:
     bool AllowSwitchOff = false;
     Toggle* ActiveToggle() const;
-    const std::vector<Handle<Toggle>>& Toggles() const { return _toggles; }
 
 private:
     friend Toggle;
