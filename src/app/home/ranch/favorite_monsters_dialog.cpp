@@ -70,20 +70,15 @@ REGISTER_VIEW(FavoriteMonstersContent, "Contents/FavoriteMonstersContent");
 class FavoriteMonstersDialog final
     : public ListDialog<FavoriteMonstersDialogModel, FavoriteMonstersContentModel, bool> {
     Part<engine::Text> _count{this, "count"};
-    Part<CommonToggle> _deregistration{this, "deregistration"};  // on while anything is marked
-    Part<CommonButton> _decide{this, "decide"};
+    Part<CommonButton> _deregistration{this, "deregistration"}, _decide{this, "decide"};
 
     void Bind(FavoriteMonstersDialogModel& model) override {
         ShowRows(model.ContentModels);
-        // The last mark that goes switches the toggle off. That clears nothing, so the count stays and it ends there.
-        DataContextDisposables() += _deregistration->IsOnChanged().Subscribe([&model](bool isOn) {
-            if (!isOn) model.Deregistration();
-        });
+        OnClick(_deregistration, [&model] { model.Deregistration(); });
         Follow(model.FavoriteCount, [this](Fraction<int32_t> count) {
             _count->SetText(TermExtensions::Format(count));
             _count->Tint =
                 ToColor(count.Top < count.Bottom ? ColorConstants::DefaultColor : ColorConstants::NegativeColor);
-            _deregistration->SetIsOn(count.Top > 0);
             _deregistration->SetInteractable(count.Top > 0);
         });
         OnClick(_decide, [this, &model] {
