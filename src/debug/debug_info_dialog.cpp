@@ -60,7 +60,11 @@ std::vector<DebugMenuEntry> DebugInfoDialog::Entries(DebugInfoDialogModel& model
     auto& gallery = *game.GalleryModel;
     auto& social = *GetDataBagValue<SocialController>(*this);
     auto& device = Engine().Device();
-    const auto show = [group = model.Group](AnyModel dialog) { pelmora::ShowAsync(group, dialog).FireAndForget(); };
+    const auto show = [group = model.Group](AnyModel dialog) {
+        const Task<> shown = pelmora::ShowAsync(group, dialog);
+        shown.FireAndForget();
+        return shown;
+    };
     return {
         {"セーブデータ削除", [&] { game.DeleteSyncResult(), device.Quit(); }},
         {"ドラマ既読リセット", [&] { game.ReadDramaModel->ClearReadDramas(); }},
@@ -69,9 +73,11 @@ std::vector<DebugMenuEntry> DebugInfoDialog::Entries(DebugInfoDialogModel& model
         {"ゲーム設定削除", [&] { game.OptionModel.Delete(); }},
         {"オープニング再表示", [&] { dungeons.DebugOpeningRedisplay(); }},
         {"※全てのデータを削除し\n初期状態に戻す※", [&] { game.DebugDeleteAllStorage(), device.Quit(); }},
-        {"ドラマテスト", [&, show] { show(std::make_shared<DebugDramaTestDialogModel>(*game.Masters())); }, kCloses},
-        {"Tipsテスト", [&, show] { show(std::make_shared<DebugTipsTestDialogModel>(*game.Masters(), show)); }, kCloses},
-        {"アクターテスト", [show] { show(std::make_shared<DebugDramaActorDialogModel>()); }, kCloses},
+        {"ドラマテスト", [&, show] { (void)show(std::make_shared<DebugDramaTestDialogModel>(*game.Masters())); },
+         kCloses},
+        {"Tipsテスト", [&, show] { (void)show(std::make_shared<DebugTipsTestDialogModel>(*game.Masters(), show)); },
+         kCloses},
+        {"アクターテスト", [show] { (void)show(std::make_shared<DebugDramaActorDialogModel>()); }, kCloses},
         {"タイムアタック未達成化", [&] { dungeons.DebugResetAchievedTimeAttack(); }, kCloses},
         {"図鑑全解放", [&] { gallery.DebugUnlockAllEnemyAchievements(false, false); }, kCloses},
         {"図鑑全解放(クリスタル込)", [&] { gallery.DebugUnlockAllEnemyAchievements(true, false); }, kCloses},

@@ -11,7 +11,7 @@ struct DebugMenuEntry {
     bool Closes = false;
 };
 
-// A menu of actions. Each says whether the menu has done its work; else it has put something else into the list.
+// A menu of actions. An action returns whether the menu should close; ObserveItemClick passes that on.
 class DebugListView final : public ListView {
 public:
     void Clear(bool resetScrollPosition);

@@ -87,10 +87,10 @@ class DebugInfoView final : public View<DebugInfoViewModel> {
         DataContextDisposables() += model.Log.Changed().Subscribe([this](const std::string& line) { AppendLog(line); });
         OnClick(_clear, [this] { _log->SetText(""); });
         OnClick(_button, [this, &model] {
+            if (Engine().FindFirst<DebugInfoDialog>()) return;
             auto& scene = model.Program.Scene();
             const auto group = scene.DialogManager.Create(scene.UpperPanel(), scene.UpperPanel(), {}, 100);
-            if (!Engine().FindFirst<DebugInfoDialog>())
-                ShowAsync(group, std::make_shared<DebugInfoDialogModel>(model, group)).FireAndForget();
+            ShowAsync(group, std::make_shared<DebugInfoDialogModel>(model, group)).FireAndForget();
         });
         OnClick(_dungeonButton, [this, &model] {
             if (Engine().FindFirst<DebugDungeonDialog>()) return;

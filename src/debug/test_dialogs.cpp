@@ -23,6 +23,13 @@ namespace {
 std::string IdAndTitle(const auto& row) {
     return Format("{0}. {1}", row.Id, row.Title);
 }
+
+// The dialog stays open, but invisible, until what it shows has ended in any way.
+void HideDuring(engine::SceneObject& dialog, Task<> shown) {
+    auto& group = *dialog.GetComponent<engine::CanvasGroup>();
+    SetVisible(group, false);
+    Then(std::move(shown), WhileExists(dialog, [&group](Task<>) { SetVisible(group, true); })).FireAndForget();
+}
 }  // namespace
 
 // Lists the categories, then the dramas of one.
@@ -51,12 +58,10 @@ class DebugDramaTestDialog final : public Dialog<DebugDramaTestDialogModel> {
     // A drama without a libretto for the character ends quietly.
     void PlayHidden(int32_t id) {
         const int32_t character = ViewModel()->Masters.Characters()[ViewModel()->CharacterIndex].Id;
-        SetIsHidden(true);
         const auto play = PlayDrama(*this, *GetDataBagValue<DramaManager>(*this), DramaCategory(_category->Id), id,
                                     character, NavigationToken);
-        Then(play, WhileExists(Object(), [this](Task<>) { SetIsHidden(false); })).FireAndForget();
+        HideDuring(Object(), play);
     }
-    void SetIsHidden(bool isHidden) { SetVisible(*GetComponent<engine::CanvasGroup>(), !isHidden); }
 };
 REGISTER_VIEW(DebugDramaTestDialog, "Dialogs/DebugDramaTestDialog");
 
@@ -64,8 +69,12 @@ class DebugTipsTestDialog final : public Dialog<DebugTipsTestDialogModel> {
     Part<DebugListView> _list{this, "list"};
 
     void Bind(DebugTipsTestDialogModel& model) override {
-        for (const auto& tips : model.Masters.TipsList())
-            _list->Add({IdAndTitle(tips), [&] { model.ShowDialog(std::make_shared<DungeonTipsDialogModel>(tips)); }});
+        for (const auto& tips : model.Masters.TipsList()) {
+            const auto show = [&] {
+                HideDuring(Object(), model.ShowDialog(std::make_shared<DungeonTipsDialogModel>(tips)));
+            };
+            _list->Add({IdAndTitle(tips), show});
+        }
     }
 };
 REGISTER_VIEW(DebugTipsTestDialog, "Dialogs/DebugTipsTestDialog");

@@ -1,5 +1,6 @@
 // Dialogs that show any drama, tips or portrait without playing to where it occurs.
 #pragma once
+#include "tasks/task.h"
 #include "ui/element.h"
 
 namespace pelmora {
@@ -13,10 +14,10 @@ struct DebugDramaTestDialogModel : BindableBase {
 };
 
 struct DebugTipsTestDialogModel : BindableBase {
-    DebugTipsTestDialogModel(const MasterRepository& masters, std::function<void(AnyModel)> showDialog)
+    DebugTipsTestDialogModel(const MasterRepository& masters, std::function<Task<>(AnyModel)> showDialog)
         : Masters(masters), ShowDialog(std::move(showDialog)) {}
     const MasterRepository& Masters;
-    const std::function<void(AnyModel)> ShowDialog;  // above this one
+    const std::function<Task<>(AnyModel)> ShowDialog;  // above this one
 };
 
 struct DebugDramaActorDialogModel : BindableBase {

@@ -37,6 +37,7 @@ public:
     bool IsPlaying() const { return _playing > 0; }
     Task<> Play(DramaCategory category, int32_t id, std::optional<int32_t> characterMasterId,
                 CancellationToken token) override;
+    // The libretto and the settings are read before the first wait, and need not outlive the call.
     Task<> Show(const DramaLibretto& libretto, std::string title, const GameSettingMasterDrama& settings,
                 bool isSkippable, CancellationToken token);
 

@@ -40,7 +40,7 @@ struct InstructionExit {};
 // Plays that procedure and all after it, then goes on here. Without a name: the one that was chosen last.
 struct InstructionLoadProcedure { std::optional<std::string> ProcedureName; };
 struct InstructionSequential { drama::Instructions Instructions; };
-struct InstructionParallel { ParallelMode Mode; drama::Instructions Instructions; };
+struct InstructionParallel { ParallelMode Mode = ParallelMode::All; drama::Instructions Instructions; };
 struct InstructionAsync { std::shared_ptr<const drama::Instruction> Instruction; };  // not waited for
 struct InstructionWait { int32_t Duration; };
 struct InstructionWaitReaction { std::vector<SelectionItem> Items; std::optional<int32_t> Id; };  // no items: a tap

@@ -1,6 +1,7 @@
 #include "drama/portrait.h"
 
 #include "base/format.h"
+#include "base/random.h"
 #include "ui/images.h"
 
 namespace pelmora {
@@ -45,9 +46,12 @@ void PortraitView::Step() {
 }
 
 Routine PortraitView::BlinkAnimationIterator() {
-    for (;; _blinksTwice = !_blinksTwice) {
+    if (!Engine().Assets().Sprite(_path + "/" + kEyesShut)) co_return;
+    // Seeded by the portrait, so that two on one screen do not blink alike.
+    VisualRandom random(uint32_t(std::hash<std::string>()(_path)));
+    for (;;) {
         co_await Seconds(2);
-        for (int i = 0; i <= int(_blinksTwice); i++) {
+        for (int32_t blinks = random.Range(1, 3); blinks > 0; blinks--) {
             co_await Seconds(.13f);
             SetFaceSprite(kEyesShut);
             co_await Seconds(.09f);

@@ -43,7 +43,6 @@ private:
     Part<engine::Image> _back{this, "back"}, _face{this, "face"}, _front{this, "front"};
     std::string _path, _state;
     Routine _blink;
-    bool _blinksTwice = false;
 };
 
 }  // namespace pelmora

@@ -426,7 +426,9 @@ TEST(DebugTestDialogs, ShowDramasTipsAndFaces) {
     dev.Choose(tips.Title);
     dev.Hands.Wait(30);
     EXPECT_EQ(dev.DialogCount(), 2u);
+    dev.Hands.See("Tipsテスト", false);
     dev.Tap("read");
+    dev.Hands.See("Tipsテスト", true);
     dev.Tap("close");
 
     dev.Anywhere("アクターテスト");

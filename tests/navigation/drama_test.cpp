@@ -1,4 +1,5 @@
 #include "masterdata/drama.h"
+#include "drama/portrait.h"
 #include "drama/views.h"
 #include "game.h"
 
@@ -48,6 +49,25 @@ TEST(Launcher, LetsOnlySomeScenesBeSkippedAndNoneBeLeftByTheBackKey) {
     scenes.Scene->GroupNavigator.NavigateAsync("Two").FireAndForget();  // a page that is left takes its scene along
     scenes.Wait(60);
     EXPECT_TRUE(play.IsCanceled());
+}
+
+TEST(Portrait, BlinksEveryTwoSecondsUntilItGetsAFace) {
+    Scenes scenes;
+    auto& view = CreateView("Drama/Image", scenes.Engine.Canvas());
+    auto& portrait = *view.FindDeep("portrait")->GetComponent<PortraitView>();
+    const auto& face = *view.FindDeep("face")->GetComponent<engine::Image>();
+    const auto ticksUntilChange = [&] {
+        int ticks = 0;
+        for (const auto before = face.Picture; face.Picture == before && ticks < 600; ticks++) scenes.Wait(1);
+        return ticks;
+    };
+    portrait.Show("Drama/Actor/00001/001");
+    portrait.SetFaceType(FaceType::None);
+    EXPECT_NEAR(ticksUntilChange(), 128, 3);
+    EXPECT_NEAR(ticksUntilChange(), 6, 1);  // the eyes open again
+    EXPECT_LE(ticksUntilChange(), 131);
+    portrait.SetFaceType(FaceType::Smile);
+    EXPECT_EQ(ticksUntilChange(), 600);
 }
 
 }  // namespace
