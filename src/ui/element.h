@@ -150,7 +150,7 @@ private:
 
 // A member of a view: what its template calls so. It is there before the view wakes; a template without it does not
 // open and says what is missing. Elements (buttons, lists, other views) need not be mentioned in the template.
-//     Part<Text> _name{this, "name"};
+//     Part<engine::Text> _name{this, "name"};
 template <class T = engine::SceneObject>
 class Part final : detail::PartBase {
 public:

@@ -37,6 +37,8 @@ public:
     bool IsMetalBody() const override { return IsMetalSlime() || IsMetalKingSlime(); }
     bool IsMetalSlime() const { return ImageId() == 11; }
     bool IsBomberSeries() const { return ImageId() == 15 || ImageId() == 34; }
+    bool IsSuccubusSeries() const { return ImageId() == 2 || ImageId() == 35; }
+    bool IsFairySeries() const { return ImageId() == 3 || ImageId() == 31; }
     bool IsDevil() const { return ImageId() == 18; }
     bool IsDevilDragon() const { return ImageId() == 19; }
     bool IsDarkDragon() const { return ImageId() == 28; }

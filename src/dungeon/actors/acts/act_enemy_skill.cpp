@@ -33,9 +33,8 @@ Routine ActEnemySkillAttack::Run(MainSystem& sys) {
         sys.Msg().Message(Format(master.SkillInvokeMessage, Enemy.Name()));
 
     if (master.SkillMotionId == SkillMotionType::OnlyPlay) {
-        const int32_t image = Enemy.ImageId();
-        if (image == 2 || image == 35) sys.Play(SoundEffects::EnemySuccubusSkill);
-        if (image == 3 || image == 31) sys.Play(SoundEffects::EnemyFairySkill);
+        if (Enemy.IsSuccubusSeries()) sys.Play(SoundEffects::EnemySuccubusSkill);
+        if (Enemy.IsFairySeries()) sys.Play(SoundEffects::EnemyFairySkill);
         co_await Enemy.Action(Motion::Skill);
     } else if (master.SkillMotionId == SkillMotionType::Attack) {
         if (IsTheft(Enemy.Skill)) sys.Play(SoundEffects::EnemySteal);

@@ -141,8 +141,8 @@ bool MainSystem::BuildFloor() {
     const bool isBossFloor = std::ranges::any_of(_enemies, &Enemy::IsBoss);
     if (isBossFloor) _floor->HideStairs();
 
-    // A blocker stands on the stairs. Whoever was there gets its place.
-    const auto blocker = std::ranges::find(_enemies, 51, &Enemy::ImageId);
+    // A stairs keeper stands on the stairs. Whoever was there gets its place.
+    const auto blocker = std::ranges::find_if(_enemies, &Enemy::IsStairsKeeper);
     if (blocker != _enemies.end() && _dungeon->FloorNumber > 0) {
         const Loc stairs = _floor->StairsLoc(), place = (*blocker)->Loc();
         auto* other = FindEnemy(stairs);

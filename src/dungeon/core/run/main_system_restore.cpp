@@ -105,11 +105,10 @@ Routine MainSystem::RestoreFloor(DungeonInterruptionData data) {
     RestoreFloorObjects(data);
     co_await Seconds(0.5f);
 
-    const auto isThere = [&](int32_t imageId) { return std::ranges::count(_enemies, imageId, &Enemy::ImageId) > 0; };
     const auto music = FindDungeonBgmType(data.FloorNumber);
     if (Audio && data.EnemyHouseVisited)
         pelmora::Play(*this, GetPlayList(Musics::BgmEnemyHouse));
-    else if (Audio && isThere(19))  // the devil as a dragon
+    else if (Audio && std::ranges::any_of(_enemies, &Enemy::IsDevilDragon))
         pelmora::Play(*this, GetPlayList(Musics::BgmSatanCastle2));
     else if (Audio && music)
         pelmora::Play(*this, GetPlayList(*music));
@@ -149,7 +148,7 @@ void MainSystem::RestoreFloorObjects(const DungeonInterruptionData& data) {
             if (enemy.IsStatus(StatusType::PowerCharged)) enemy.View().SetAuraVisible(true);
         }
     if (std::ranges::any_of(_enemies, &Enemy::IsBoss)) _floor->HideStairs();
-    if (std::ranges::count(_enemies, 51, &Enemy::ImageId)) _floor->HideStairsCrystal();  // who blocks them
+    if (std::ranges::any_of(_enemies, &Enemy::IsStairsKeeper)) _floor->HideStairsCrystal();
 
     _player->RestoreStatus(data.PlayerInterruptionData.StatusData, data.PlayerInterruptionData.DoubleSpeedStep);
     for (Room& room : _floor->Rooms())
