@@ -38,7 +38,9 @@ private:
     size_t First(const Sought& key) const {
         return Hash()(key) & (_buckets.size() - 1);
     }
-    size_t Next(size_t i) const { return (i + 655883) & (_buckets.size() - 1); }  // odd, so it comes past every bucket
+    size_t Next(size_t i) const {
+        return (i + 655883) & (_buckets.size() - 1);
+    }  // odd, so that probing visits every bucket
     std::vector<Bucket> _buckets;
 };
 

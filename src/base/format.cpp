@@ -27,7 +27,7 @@ std::string Padded(std::string digits, int least) {
     return digits;
 }
 
-// A picture has up to three sections: positive; negative; zero.
+// A custom number format has up to three sections: positive; negative; zero.
 std::string Picture(double value, std::string_view picture) {
     std::string_view sections[3];
     int count = 0;

@@ -3,7 +3,7 @@
 
 namespace pelmora {
 
-// Data or a pattern that cannot be what it should be.
+// Malformed data or a malformed format string.
 struct FormatException : std::runtime_error {
     using runtime_error::runtime_error;
 };

@@ -2,7 +2,7 @@
 
 namespace pelmora {
 
-// So much of so much: items of a bag's room, files of those to load.
+// A count out of a total: baggage items of the capacity, files loaded of all.
 template <class T>
 struct Fraction {
     T Top{}, Bottom{};

@@ -1,6 +1,6 @@
-// The player's belongings as others can follow them: one value (ItemHolder) or many by id (DictionaryInventory). Both
-// change at once and tell it by a change record; a deferred change is told when its ActionDisposable is called, so that
-// a whole batch can be in place before anybody hears of it.
+// Observable containers: one value (ItemHolder) or many by id (DictionaryInventory). Both change at once and notify
+// with a change record; a deferred change notifies when its ActionDisposable is called, so that a whole batch can be in
+// place before any subscriber sees it.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -14,7 +14,7 @@
 
 namespace pelmora {
 
-// Tells a deferred change, each time it is called. Null when nothing has changed or everything was told.
+// Notifies of a deferred change, each time it is called. Null when nothing has changed or nothing was deferred.
 using ActionDisposable = std::function<void()>;
 
 enum class InventoryItemChangedAction : uint8_t { Add, Remove, Update, Reset };
@@ -231,7 +231,7 @@ private:
     std::unordered_map<Key, size_t> _index;
 };
 
-// Tells every item that comes in or changes, whatever kind of change brought it.
+// Calls back with every item that is added or updated, by any kind of change.
 template <class T>
 Subscription ItemUpdated(const IChangeable<T>& source, std::function<void(const T&)> handler) {
     return source.Changed().Subscribe([handler = std::move(handler)](const InventoryItemChangedArg<T>& change) {

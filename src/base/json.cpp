@@ -333,7 +333,7 @@ void JsonDeserializer::Unexpected() {
 void JsonDeserializer::Fail(const std::string& token, const char* begin) {
     JsonDiagnostics d{
         .Token = std::string(begin, _next), .Begin = size_t(begin - _text.data()), .End = size_t(_next - _text.data())};
-    // The way to the value is only followed when somebody wants to know it.
+    // The path to the value is only computed for an error message.
     std::vector<std::string_view> open;
     std::string_view last;
     const char* quote = nullptr;

@@ -191,7 +191,7 @@ private:
         value.reset();
         if (TakeNull()) return;
         const auto discriminator = FindDiscriminator();
-        if (!discriminator) return SkipValue();  // nobody can tell what it is
+        if (!discriminator) return SkipValue();  // without a discriminator the type is unknown
         const bool known = Base::VisitType(*discriminator, [&]<class Member>(Member*) {
             const auto member = std::make_shared<Member>();
             ReadRecord(*member);

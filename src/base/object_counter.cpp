@@ -8,7 +8,7 @@ namespace pelmora {
 
 namespace {
 std::mutex sync;
-std::map<std::string, int> objects;  // of the whole process: it tells what outlived everything else
+std::map<std::string, int> objects;  // process-wide, so that it can list leaks at exit
 }  // namespace
 
 void ObjectCounter::Add(int count) const {

@@ -1,4 +1,4 @@
-// Changes over time in a scene:
+// Animates a property of a drama's view model:
 //     co_await Animate(element, &Element::Position, {360, 508}, 300, token);
 #pragma once
 #include "drama/view_models.h"

@@ -74,7 +74,7 @@ Task<> DramaLauncher::Show(const DramaLibretto& libretto, std::string title, con
         view->AllowSkip();
         skip = view->Skipped().Subscribe([&](CommonView&) { cut.Cancel(); });
     }
-    // A broken scene must not stop the game, but the player is told.
+    // A failing drama is reported, but does not stop the game.
     const auto play = player.PlayAsync(std::move(compiled), cut.Token());
     play.FireAndForget();
     co_await play.NoThrow();

@@ -13,22 +13,22 @@ class SceneView;
 struct DramaLibretto;
 enum class DramaCategory : int32_t;
 
-// Plays the game's scripted scenes.
+// Plays the game's dramas.
 class DramaManager {
 public:
     virtual ~DramaManager() = default;
-    bool IsOn = true;  // off while nobody is there to watch: then a scene ends as soon as it begins
-    // Ends with the scene, also when the player skips it; cancelled when the token is. Fails with std::invalid_argument
-    // when there is none for this character.
+    bool IsOn = true;  // false in unattended play: a drama then ends as soon as it begins
+    // Ends with the drama, also when the player skips it; cancelled when the token is. Fails with std::invalid_argument
+    // when it has no libretto for this character.
     virtual Task<> Play(DramaCategory category, int32_t id, std::optional<int32_t> characterMasterId,
                         CancellationToken token) = 0;
 };
 
-// Afterwards the music goes on that played before. Everything else as above.
+// As DramaManager::Play, and afterwards the previous music resumes.
 Task<> PlayDrama(const IAudioConsumer& consumer, DramaManager& dramas, DramaCategory category, int32_t id,
                  std::optional<int32_t> characterMasterId, CancellationToken token);
 
-// Shows them above whatever is on the screen.
+// Shows dramas above whatever is on the screen.
 class DramaLauncher final : public DramaManager {
 public:
     DramaLauncher(std::function<const MasterRepository*()> masters, AudioPlayer& audio, engine::SceneObject& parent)
@@ -47,7 +47,7 @@ private:
     AudioPlayer& _audio;
     engine::SceneObject& _parent;
     int _playing = 0;
-    CancellationTokenSource _life;  // what still plays when the game is closed ends with it
+    CancellationTokenSource _life;  // cancels a drama that still plays when the game is closed
 };
 
 }  // namespace pelmora

@@ -10,7 +10,7 @@
 namespace pelmora {
 
 namespace {
-constexpr int32_t kAnyDungeon = 0;  // these tips belong to none
+constexpr int32_t kAnyDungeon = 0;  // for tips that belong to no dungeon
 }
 
 HelpManager::HelpManager(DramaManager* dramas, DialogGroupRef dialogGroup,

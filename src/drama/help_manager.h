@@ -16,7 +16,7 @@ class ReadDramaModel;
 class ReadTipsModel;
 struct TipsMaster;
 
-// Guidance at fixed moments of the game: a scene, tips or both, each shown until the player has seen it.
+// Help at fixed moments of the game: a drama, tips or both, each shown until it is marked as read.
 class HelpManager {
 public:
     HelpManager(DramaManager* dramas, std::shared_ptr<DialogGroup> dialogGroup,
@@ -24,14 +24,15 @@ public:
                 ReadTipsModel& readTips);
     virtual ~HelpManager() = default;
 
-    // Off while nobody is there to read it: then nothing is shown, and nothing counts as seen. Recorded games and
-    // scripts that play the game go on as if there were no guidance.
+    // False in unattended play: then no help is shown and none is marked as read, so that replays and scripts run as if
+    // there were none.
     bool IsOn = true;
 
-    virtual bool ExistsHelp(int32_t helpId) const;  // it still has something to show
+    virtual bool ExistsHelp(int32_t helpId) const;  // false once all of it has been read
     virtual Task<> PlayHelpAsync(int32_t helpId, std::optional<int32_t> characterMasterId = {});
-    Task<> ForcePlayHelpAsync(int32_t helpId, std::optional<int32_t> characterMasterId = {});  // also what was seen
-    // Comes again until the player has had enough of it. False: he would rather go back.
+    Task<> ForcePlayHelpAsync(int32_t helpId,
+                              std::optional<int32_t> characterMasterId = {});  // even if it has been read
+    // Shows the tips every time, until the player suppresses them. False: the player cancelled.
     Task<bool> PlaySuppressibleTipsAsync(int32_t helpId, bool isCancellable);
     Task<> ShowTipsAsync(const TipsMaster& tips);
 
@@ -47,7 +48,7 @@ private:
     ReadTipsModel* _readTipsModel = nullptr;
 };
 
-// The moments.
+// The ids of the moments at which help is due.
 namespace HelpIdGetter {
 constexpr int32_t UnidentifiedItemGot = 1, HomePageEntered = 2000, HomePageDungeonSelectionDialogOpened = 2001,
                   HomePageItemSelectionDialogOpened = 2002, HomePageExpeditionDialogOpened = 2003,

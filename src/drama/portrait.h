@@ -1,4 +1,4 @@
-// The faces of those who speak. In a template: <Portrait name="portrait"/>
+// The portraits of dramas. In a template: <Portrait name="portrait"/>
 #pragma once
 #include <cstdint>
 #include <string>
@@ -26,10 +26,10 @@ enum class FaceType : int32_t {
 std::string GetPortraitPath(const DramaActorDisplay& actor);  // "Actor/00001/001", below "Drama/"
 std::string ToElementStateName(FaceType face);                // "02", as pictures of faces and scenes call it
 
-// A body, a face on it, and before both what hangs into the face.
+// Three layers: the body, the face, and what hangs in front of the face.
 class PortraitView final : public AsyncFrameworkElement {
 public:
-    void Show(const std::string& path);  // a picture that there isn't shows nobody
+    void Show(const std::string& path);  // an unknown path shows nothing
     void SetFaceState(std::string name);
     void SetFaceType(FaceType face) { SetFaceState(ToElementStateName(face)); }
 

@@ -19,7 +19,8 @@ class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optio
         ShowIf(_suppression, model.IsSuppressible);
         ShowIf(_question, model.IsCancellable);
         ShowIf(_statement, !model.IsCancellable);
-        // It may come in the middle of a fight: what was pressed for the fight must not put it away unread.
+        // Tips may open in the middle of a fight: input is ignored at first, so that a key meant for the fight does not
+        // close them unread.
         _readable = Engine().Now() + TimeSpan::FromSeconds(.5);
         const auto agree = [this] {
             if (Engine().Now() >= _readable) Close(_suppress->IsOn());

@@ -4,7 +4,7 @@
 
 namespace pelmora {
 
-// Something to know. It answers (an optional bool) whether the player has had enough of it; nothing: he went back.
+// Shows tips. Answers with an optional bool: whether the player suppresses them; none when cancelled.
 struct DungeonTipsDialogModel : BindableBase {
     explicit DungeonTipsDialogModel(const TipsMaster& tips, bool isSuppressible = false, bool isCancellable = false)
         : Title(tips.Title),
@@ -12,7 +12,7 @@ struct DungeonTipsDialogModel : BindableBase {
           IsSuppressible(isSuppressible),
           IsCancellable(isCancellable) {}
     const std::string Title, Description;
-    const bool IsSuppressible, IsCancellable;  // it asks that, it has a way back
+    const bool IsSuppressible, IsCancellable;  // whether it offers to suppress the tips; whether it has a back button
 };
 
 // A picture with a few words.

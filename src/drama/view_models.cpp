@@ -21,7 +21,7 @@ float Quaternion::Degrees() const {
     return float(2 * std::atan2(Z, W) * 180 / std::numbers::pi);
 }
 
-// What is left of the turn when the picture has turned: it tilts out of the screen.
+// The part of the rotation that tilts out of the screen, as a scale.
 Vec2 Quaternion::Mirror() const {
     const double length = std::hypot(Z, W), z = length > 0 ? Z / length : 0, w = length > 0 ? W / length : 1;
     const double x = X * w - Y * z, y = X * z + Y * w;

@@ -1,7 +1,6 @@
-// What is to be seen of a scripted scene while it plays. The player writes these, the views follow them and never
-// write. They have a namespace of their own since the engine has an Image and a Panel, too.
-//
-// Coordinates are units of the scene's view, from its upper left corner, y DOWNWARD.
+// The view models of a drama. DramaPlayer writes them; the views follow them and never write. They have a namespace of
+// their own since the engine has an Image and a Panel, too. Coordinates are units of the scene's view, from its upper
+// left corner, y DOWNWARD.
 #pragma once
 #include <functional>
 #include <optional>
@@ -17,7 +16,7 @@ using engine::Vec2;
 enum class HorizontalAlignment : int32_t { Left = 0, Center = 1, Right = 2 };
 enum class VerticalAlignment : int32_t { Top = 0, Center = 1, Bottom = 2 };
 
-// A turn in space. On a flat screen it is a turn of the picture and a mirroring.
+// A rotation in space. On the screen it comes to a rotation of the picture and a mirroring.
 struct Quaternion {
     double X = 0, Y = 0, Z = 0, W = 1;
     bool operator==(const Quaternion&) const = default;
@@ -54,7 +53,7 @@ struct Panel final : Element {
     RangeObservableCollection<ElementRef> Children;
 };
 
-struct Image final : Element {           // a person
+struct Image final : Element {           // a portrait
     Property<std::string> Source, Mask;  // paths as above
 };
 
@@ -67,7 +66,7 @@ struct Message final : Element {  // a text: what is said, the name plate, a cho
     Property<HorizontalAlignment> HorizontalTextAlignment;
     Property<VerticalAlignment> VerticalTextAlignment;
     drama::Background Background;
-    Subject<> Click;  // the view's one word to the player: this choice was taken
+    Subject<> Click;  // raised by the view when this choice is taken
 };
 
 using MessageRef = std::shared_ptr<Message>;

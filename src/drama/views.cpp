@@ -47,7 +47,8 @@ std::vector<CommonButton*> SceneView::Choices() const {
     return _elements->Object().GetComponentsInChildren<CommonButton>();
 }
 
-// A choice is taken only after the player has moved to one: who taps through the talk must not choose by accident.
+// A choice is taken only after the cursor was moved to it, so that tapping through the talk chooses nothing by
+// accident.
 void SceneView::Tap() {
     for (auto* choice : Choices())
         if (Engine().Events().Selected() == &choice->Object()) return choice->UIButton()->Press();

@@ -15,7 +15,7 @@ class SceneView final : public View<drama::Scene> {
 public:
     // The player wants to go on: a touch anywhere, A or B. Choices tell their own messages instead.
     const Subject<>& Tapped() const { return _tapped; }
-    // The player has seen enough. The button for it shows only when that is allowed.
+    // The skip button; it shows only after AllowSkip.
     const Subject<CommonView&>& Skipped() const { return _skip->Click(); }
     void AllowSkip() { _skip->SetIsVisible(true); }
 

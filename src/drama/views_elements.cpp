@@ -50,7 +50,7 @@ class PanelView final : public ElementView<drama::Panel> {
         DataContextDisposables() += panel.Children.CollectionChanged().Subscribe([&](const auto&) { Update(panel); });
     }
     void OnDestroyInternal() override {
-        _children.clear();  // the scene may go on for a moment
+        _children.clear();  // the drama may change the panel after its view is gone
         ElementView::OnDestroyInternal();
     }
     void Update(const drama::Panel& panel) {

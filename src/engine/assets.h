@@ -37,7 +37,8 @@ class Assets {
 public:
     explicit Assets(std::string folder);  // holds the bundles
     ~Assets();
-    void Add(const std::string& bundle);  // hides what others call the same; "pelmora" is there from the start
+    void Add(
+        const std::string& bundle);  // its assets hide earlier ones of the same name; "pelmora" is added at the start
     void Add(std::shared_ptr<const AssetBundle> bundle);
 
     SpriteRef Sprite(std::string_view name);  // null when missing

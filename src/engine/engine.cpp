@@ -12,7 +12,7 @@
 namespace pelmora::engine {
 
 namespace {
-// One that fails stops nobody else. What goes on failing is told once.
+// A failing action does not stop the others. One that keeps failing is reported once.
 template <class Action>
 void Guarded(const Scheduler& scheduler, uint8_t& failing, uint8_t bit, Action action) {
     try {

@@ -25,7 +25,7 @@ struct EngineOptions {
     std::string dataFolder;   // the app's persistent data
     std::string assetFolder;  // the installed asset bundles
     std::string viewFolder;   // the templates of views
-    bool hasWindow = false;   // somebody may be looking
+    bool hasWindow = false;   // false in tests and scripts
 
     std::function<DateTime()> calendar;  // tells the date; empty: the clock of the ticks does
 };
@@ -53,12 +53,12 @@ public:
     engine::Input& Input() { return *_input; }
     engine::EventSystem& Events() { return *_events; }
     engine::Device& Device() { return *_device; }
-    Subject<std::shared_ptr<const Sound>> SoundBegan;  // for whoever makes it heard
+    Subject<std::shared_ptr<const Sound>> SoundBegan;  // for the Speaker
 
     // Elements start at the beginning of the next tick; what must be complete when this one is drawn starts at once.
     void StartNow(const SceneObject& object);
 
-    // A failure is told to the program and ends here: the rest of the tick goes on.
+    // Reports a failure as unhandled and goes on with the tick.
     template <class F>
     void Guard(F action) const {
         try {

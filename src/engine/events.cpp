@@ -132,7 +132,7 @@ void EventSystem::ProcessMouse() {
     for (int i = 0; i < 3; i++) {
         auto& e = _mouse[i];
         e.Which = PointerEvent::Button(i);
-        // Compared with what was seen last: while a finger is down, nobody looks at the mouse.
+        // Compared with the last state that was handled: the mouse is ignored while a finger is down.
         const bool held = _input.MouseHeld(i), before = std::exchange(_mouseHeld[i], held);
         if (i > 0 && !held && !before) continue;
         Aim(e, _input.MousePosition());

@@ -219,7 +219,7 @@ void RectTransform::Attached() {
     Resized();
 }
 
-// The layout pass tells everybody.
+// The layout pass notifies the subscribers.
 void RectTransform::Resized() {
     if (!std::exchange(_resized, true)) Engine()._resized.push_back(*this);
 }

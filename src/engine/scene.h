@@ -22,7 +22,7 @@ class RectTransform;
 class SceneObject;
 
 namespace detail {
-// Tells whether something still lives, for as long as anybody asks. The scene belongs to one thread.
+// A shared flag that says whether an object still lives; it outlives the object. Not thread-safe.
 class Life {
 public:
     Life() : _state(new State) {}

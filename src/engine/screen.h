@@ -1,4 +1,4 @@
-// The window, or a hidden one for screenshots. The program runs whole without it: make one only when somebody looks.
+// The window, or a hidden one for screenshots. The program runs whole without it: make one only to draw.
 #pragma once
 #include <memory>
 #include <string>

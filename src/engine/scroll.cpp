@@ -139,8 +139,7 @@ void ScrollRect::OnInitializePotentialDrag(PointerEvent& e) {
 void ScrollRect::OnBeginDrag(PointerEvent& e) {
     if (e.Which != PointerEvent::Button::Left || !Content) return;
     _dragging = true;
-    // The way that made it a drag is not made up for, so the content starts softly; what a quick finger did beyond
-    // counts.
+    // The drag threshold is not caught up with, so the content starts softly; movement beyond the threshold counts.
     const Vec2 way = e.Position - e.PressPosition;
     _dragStart = e.PressPosition + way * std::min(1.f, Engine().Events().DragThreshold / std::max(way.Length(), 1.f));
     _contentStart = Content->AnchoredPosition();
@@ -193,7 +192,7 @@ void ScrollRect::Enabled() {
     follow(VerticalScrollbar.Get(), Axis::Y);
     if (!Content) return;
     _previous = Content->AnchoredPosition();
-    // The bars are right in the first picture already; everybody else hears of it in the next late step.
+    // The bars are updated at once, for the first picture; subscribers are notified in the next late step.
     for (auto* rect : {Content.Get(), ViewRect()}) _bars += rect->SizeChanged().Subscribe([this] { UpdateBars(); });
 }
 

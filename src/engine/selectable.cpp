@@ -33,7 +33,7 @@ void Selectable::Enabled() {
 }
 
 void Selectable::Disabled() {
-    _down = _inside = _selected = false;  // nobody tells what is hidden
+    _down = _inside = _selected = false;  // a hidden element gets no exit or release events
     if (Engine().Events().Selected() == &Object()) Engine().Events().SetSelected(nullptr);
     UpdateState(true);
 }

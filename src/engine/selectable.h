@@ -1,4 +1,4 @@
-// What can be pressed, switched, pulled and typed into.
+// Buttons, toggles, sliders and input fields.
 #pragma once
 #include <vector>
 

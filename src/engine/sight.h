@@ -1,4 +1,4 @@
-// What somebody who looks at the screen can read there. For scripts and tests that play the game as a player does.
+// The texts that are readable on the screen, for scripts and tests that play the game as a player does.
 #pragma once
 #include <string>
 #include <vector>

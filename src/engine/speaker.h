@@ -1,4 +1,4 @@
-// Makes the program's sounds heard. As with a Screen, make one only when somebody listens, before the first sound.
+// Plays the program's sounds on a device. Optional, like a Screen; make it before the first sound.
 #pragma once
 #include <future>
 #include <memory>

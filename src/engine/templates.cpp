@@ -48,7 +48,7 @@ struct Templates::Source {
         const File* file;
         pugi::xml_node node;
     };
-    // What a part's body sees of the element that uses it.
+    // The element that uses a part, as the part's body sees it.
     struct Use {
         std::string part, where;
         AttributeList given;
@@ -154,7 +154,7 @@ struct Templates::Source {
         const auto body = xml.find_child([](pugi::xml_node n) { return n.type() == pugi::node_element; });
         if (!body) throw TemplateError(Where(*file, xml) + ": the part is empty");
         auto root = Expand(*file, body, &use);
-        // What the body does not speak of belongs to its outermost element.
+        // Attributes that the body does not mention go to its outermost element.
         for (auto& a : user.Attributes)
             if (std::find(use.taken.begin(), use.taken.end(), a.Name) == use.taken.end()) {
                 const auto* with = a.Name == "with" ? root->Find("with") : nullptr;

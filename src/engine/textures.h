@@ -26,7 +26,7 @@ public:
 
     const Texture* Page(int number);
     const Texture* WhitePage(int number);  // the same shapes, all white
-    Vec2 PageSize(int number);             // in the pixels that sprites speak of
+    Vec2 PageSize(int number);             // in the pixels of the sprites' regions
 
     // After each picture. Releases pages that it did not show, those unused longest first, until the rest fits.
     void ReleasePages(size_t mostBytes);

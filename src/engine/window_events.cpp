@@ -176,7 +176,7 @@ void WindowEvents::Pump() {
             }
         }
 
-    // The keyboard of a phone and the candidates of an input method appear only while somebody writes.
+    // Text input, with a phone's keyboard or an input method, is on only while a field is selected.
     const auto* selected = _engine.Events().Selected();
     const bool typing = selected && selected->GetComponent<InputField>();
     if (typing != std::exchange(_typing, typing)) typing ? SDL_StartTextInput() : SDL_StopTextInput();

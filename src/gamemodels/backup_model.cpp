@@ -47,7 +47,7 @@ void BackupModel::ResetFromBackup(const Backup& backup) {
     const auto& runs = *Parent.DungeonModel;
     if (!Parent.IsLoaded()) Parent.LoadSyncResult();  // nothing is saved over a file that cannot be read
     for (const auto& [prefix, replay] : backup.ReplayData) {
-        // It becomes a file's name, and comes from outside.
+        // The name comes from outside and becomes a file name.
         const bool isDate =
             prefix.size() == 14 && std::ranges::all_of(prefix, [](char c) { return c >= '0' && c <= '9'; });
         if (isDate && replay) runs.DungeonReplayStorage.Save(prefix, *replay);

@@ -8,7 +8,7 @@
 
 namespace pelmora {
 
-// Everything that the player would miss, as one piece for the cloud: the progress, the rankings and their replays.
+// The backup for the cloud: the progress, the rankings and their replays.
 class BackupModel final : public ChildModelBase {
 public:
     static constexpr const char* kCloudFolder = "CloudStorage";  // of the data folder, where no service keeps it
@@ -18,7 +18,7 @@ public:
     Backup GetBackup() const;
     std::string Serialize(const Backup& backup) const;
     Backup Deserialize(std::string_view bytes) const;  // throws when it is none
-    void ResetFromBackup(const Backup& backup);        // takes the place of all there is
+    void ResetFromBackup(const Backup& backup);        // replaces the progress, the rankings and the replays
 
     // A reset spans several files. One that was cut short is finished when the progress is loaded.
     bool IsResetUnfinished() const { return _reset.Exists(); }

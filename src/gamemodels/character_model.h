@@ -7,23 +7,23 @@
 
 namespace pelmora {
 
-// Who can be played, and who is new since the progress was loaded.
+// The playable characters, and which were unlocked since the progress was loaded.
 class CharacterModel final : public ChildModelBase {
 public:
     using ChildModelBase::ChildModelBase;
 
-    const DictionaryInventory<Id>& UnlockedCharacterIds() const;  // without those who are there from the start
+    const DictionaryInventory<Id>& UnlockedCharacterIds() const;  // without the characters that need no unlocking
     bool IsUnlocked(int32_t characterId) const;
     void UnlockCharacter(int32_t characterId);
 
-    void UpdateUnlockedCharacterIds();  // from now on nobody is new
+    void UpdateUnlockedCharacterIds();  // afterwards no character is new
     const Subject<>& IsNewChanged() const { return _isNewChanged; }
     bool IsNewCharacter(int32_t characterMasterId) const;
     std::optional<int32_t> GetNewCharacterId() const;
-    bool IsDisplayedNewCharacter(int32_t characterMasterId) const;  // the player was told
+    bool IsDisplayedNewCharacter(int32_t characterMasterId) const;  // its unlocking was announced
     void SetDisplayedNewCharacter(int32_t characterMasterId);
 
-    int32_t LatestSelectedCharacterId() const;  // before any was chosen, the first who can be
+    int32_t LatestSelectedCharacterId() const;  // before any was selected, the first unlocked one
     void SetLatestSelectedCharacterId(int32_t characterId);
     int32_t GetBaggageCapacity(int32_t characterMasterId) const;
 

@@ -8,7 +8,7 @@ class MasterRepository;
 class SyncDifferenceItem;
 struct SyncRepository;
 
-// What the models of all topics share: the way to each other, to the tables and to the player's progress.
+// The base of the game's models: access to each other, to the tables and to the player's progress.
 class ChildModelBase {
 public:
     explicit ChildModelBase(GameModel& parent) : Parent(parent) {}

@@ -42,7 +42,7 @@ bool DungeonModel::IsBaggageLeftAtHome(int32_t dungeonMasterId) const {
 bool DungeonModel::AddAdventureResult(const AdventureResult& result) {
     const auto& progress = Repository();
     const auto* dungeon = Masters().GetDungeon(result.DungeonMasterId);
-    if (!dungeon) return false;  // the game has lost it since
+    if (!dungeon) return false;  // no longer in the tables
     const bool isClear = result.ResultType == DungeonResultType::GameClear;
     const bool isRanked = !dungeon->IsOneTime && IsNormalResult(result.ResultType) && IsRanked(*dungeon);
 
@@ -169,7 +169,7 @@ bool DungeonModel::IsNew(int32_t masterId) const {
     const auto& seen = Repository().DungeonLineupIds;
     return IsUnlocked(masterId) && seen.Count() > 0 && !seen.TryGetItem(masterId);
 }
-// After the first run everything that was open then is old.
+// After the first run, the dungeons that were unlocked by then are no longer new.
 SyncDifferenceItem DungeonModel::GetUpdateLineup(int32_t dungeonMasterId) const {
     auto seen = Repository().DungeonLineupIds.Items();
     if (seen.empty()) {

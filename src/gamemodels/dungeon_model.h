@@ -10,8 +10,8 @@
 
 namespace pelmora {
 
-// What runs leave behind. In files of their own: the suspended one, the one that is over but not yet taken in at home,
-// the best of the past and how they went. In the progress: what was reached in each dungeon, and what that opens.
+// What runs leave behind. In files of their own: the suspended run, the pending result, the rankings and their replays.
+// In the progress: the record of each dungeon, and what it unlocks.
 class DungeonModel final : public ChildModelBase {
 public:
     explicit DungeonModel(GameModel& parent);
@@ -26,7 +26,7 @@ public:
     bool IsBaggageLeftAtHome(int32_t dungeonMasterId) const;
 
     // ── the end of a run
-    // Whether it is ranked, as in all dungeons where it counts.
+    // Returns whether the result is ranked.
     bool AddAdventureResult(const AdventureResult& result);
     std::vector<AdventureResult> BestAdventureResult();  // one a dungeon
     // Of the best run, in seconds by floor.
@@ -48,9 +48,10 @@ public:
     std::vector<const DungeonMaster*> GetDungeonItems() const;  // those to be shown
     const Subject<const InventoryItemChangedArg<ActionRecordDungeon>&>& UnlockedChanged() const;
     bool IsUnlocked(int32_t dungeonId) const;
-    bool IsNew(int32_t masterId) const;  // open, and not played since
+    bool IsNew(int32_t masterId) const;  // unlocked, and not played since
     void UnlockDungeon(int32_t dungeonId);
-    std::map<DungeonClearType, bool> GetDungeonClearStatus(int32_t dungeonMasterId) const;  // the marks it can earn
+    std::map<DungeonClearType, bool> GetDungeonClearStatus(
+        int32_t dungeonMasterId) const;  // the clear marks that it can earn
     int32_t GetCompletedFloorNumber(int32_t dungeonMasterId) const;
     int32_t GetAchievedCount(int32_t dungeonMasterId) const;
     int32_t GetTotalPlayCount(int32_t dungeonMasterId) const;

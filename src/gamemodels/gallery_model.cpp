@@ -21,7 +21,7 @@ const Entry* FindEntry(const MasterRepository& masters, std::vector<int32_t> Ent
     return nullptr;
 }
 
-// Null when the game has lost it since.
+// Null when it is no longer in the tables.
 const GalleryMasterEnemy* EntryOf(const MasterRepository& masters, const GalleryAchievementEnemy& enemy) {
     return dynamic_cast<const GalleryMasterEnemy*>(masters.GetGallery(enemy.GalleryMasterId));
 }
@@ -65,7 +65,7 @@ void GalleryModel::AddGalleryAchievements(const Achievements& found) {
     std::vector<SyncDifferenceItem> changes;
     auto favorites = FavoriteMonsters();
     const auto known = favorites.size(), maximum = size_t(Masters().GallerySettingMaster()->FavoriteMaxCount);
-    const bool isRanchSmall = GetTamedCount() < int32_t(maximum);  // then whoever moves in is a favourite
+    const bool isRanchSmall = GetTamedCount() < int32_t(maximum);  // then a newly tamed enemy becomes a favourite
     for (const auto& achievement : found) {
         const int32_t id = achievement->GalleryMasterId;
         const auto* enemy = dynamic_cast<const GalleryAchievementEnemy*>(achievement.get());
@@ -105,7 +105,7 @@ int32_t GalleryModel::GetGalleryTotalCount() const {
     size_t count = Masters().Galleries().size();
     for (const auto& gallery : Masters().Galleries())
         if (const auto* enemy = dynamic_cast<const GalleryMasterEnemy*>(gallery.get()))
-            count += enemy->EnemyMasters().front()->IsDropCrystal();  // a place of its own
+            count += enemy->EnemyMasters().front()->IsDropCrystal();  // the crystal counts separately
     return int32_t(count);
 }
 int32_t GalleryModel::GetGalleryCurrentCount() const {

@@ -16,7 +16,7 @@ enum class EnemyType : int32_t;
 const GalleryMasterEnemy* FindGalleryMasterEnemy(const MasterRepository& masters, int32_t enemyMasterId);
 const GalleryMaster* GetGalleryMaster(const MasterRepository& masters, int32_t itemMasterId);
 
-// What the player has met, and who lives at the ranch.
+// The gallery achievements, and the tamed enemies of the ranch.
 class GalleryModel final : public ChildModelBase {
 public:
     using ChildModelBase::ChildModelBase;
@@ -25,7 +25,7 @@ public:
 
     const DictionaryInventory<std::shared_ptr<GalleryAchievement>>& GalleryAchievements() const;
     void AddGalleryAchievements(const Achievements& found);                            // of a run
-    std::vector<SyncDifferenceItem> LearnItems(const std::vector<Item>& items) const;  // that come into the house
+    std::vector<SyncDifferenceItem> LearnItems(const std::vector<Item>& items) const;  // that the player gets at home
 
     int32_t GetGalleryTotalCount() const;
     int32_t GetGalleryCurrentCount() const;

@@ -103,7 +103,7 @@ void GameModel::ResetSyncResult(SyncResult sync) {
 }
 void GameModel::Reset(SyncResult sync) {
     SetRepository(sync, *Masters());
-    for (auto* items : {&sync.BaggageItems, &sync.StorehouseItems})  // the game may have lost some since
+    for (auto* items : {&sync.BaggageItems, &sync.StorehouseItems})  // drops items that are no longer in the tables
         std::erase_if(*items, [](const Item& item) { return !item.ItemMaster(); });
     Repository->Reset(sync);
 }

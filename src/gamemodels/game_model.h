@@ -1,5 +1,5 @@
-// The root of the rules and the state of the game between runs. The player's progress is changed by the models alone:
-// each has a topic, and says what may happen to it.
+// The root of the rules and the state of the game between runs. The player's progress is changed by the child models
+// alone, one for each topic.
 #pragma once
 #include <functional>
 
@@ -67,7 +67,7 @@ public:
 
 private:
     void Reset(SyncResult sync);
-    bool _isSaving = false;                                         // not before something was loaded: it would be lost
+    bool _isSaving = false;  // false until the progress was loaded: saving earlier would overwrite it
     std::vector<std::shared_ptr<const MasterRepository>> _masters;  // of earlier languages, too: rows are still in use
 };
 

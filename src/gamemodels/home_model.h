@@ -13,7 +13,7 @@ enum class DramaCategory : int32_t;
 struct DungeonMaster;
 struct GiftMaster;
 
-// What happens at home: gifts, the trophy, and who has something to say today.
+// The home's state: gifts, the trophy, and the rotation of its dramas.
 class HomeModel final : public ChildModelBase {
 public:
     using ChildModelBase::ChildModelBase;
@@ -25,7 +25,7 @@ public:
         const pelmora::GiftMaster* GiftMaster;
         pelmora::DateTime DateTime;  // the day that it is for
     };
-    std::optional<DailyGift> TryGetDailyGift() const;  // once a day, as days are here
+    std::optional<DailyGift> TryGetDailyGift() const;  // once a local day
     void OpenDailyGift(DateTime dateTime);
     void DebugUnopenedAllGifts();
 
@@ -37,7 +37,7 @@ public:
     void SetAcquireTrophy();
     void DebugResetIsAcquiredTrophy();
 
-    // Each scene of a kind is played before one comes again. Nothing when there is none.
+    // Each drama of a category is played before one repeats. None when the category is empty.
     std::optional<int32_t> NextHintDramaId();
     std::optional<int32_t> NextGiftFromFairyDramaId();
     std::optional<int32_t> NextRancherDramaId();

@@ -7,7 +7,7 @@ class MasterRepository;
 struct ItemGuideMaster;
 struct ItemMaster;
 
-// Which advice there is about an item.
+// Finds the item guides about an item.
 class ItemGuideModel {
 public:
     explicit ItemGuideModel(const MasterRepository& masters) : _masters(masters) {}

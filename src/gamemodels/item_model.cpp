@@ -216,7 +216,7 @@ void ItemModel::MovePlayerBaggageFromDungeonToHome(const std::vector<int32_t>& d
     for (Item item : dungeonPlayerBaggages) {
         ++id;
         const auto* master = Masters().GetItem(item.ItemMasterId);
-        if (!master || master->Type == ItemCategoryType::Crystal) continue;  // none: the game has lost it since
+        if (!master || master->Type == ItemCategoryType::Crystal) continue;  // no master: it is no longer in the tables
         if (std::ranges::count(dungeonPlayerEquippedItemIds, item.Id)) equipped.push_back(id);
         item.Id = id;
         baggage.push_back(std::move(item));

@@ -24,7 +24,7 @@ public:
 
     const ItemHolder<int32_t>& Gold() const;
     const ItemHolder<int32_t>& Medal() const;
-    void AddGold(int32_t addGold);  // or takes it; what is too much or too little is lost
+    void AddGold(int32_t addGold);  // may be negative; the sum is clamped to its range
     void AddMedal(int32_t addMedal);
 
     const DictionaryInventory<Item>& BaggageItems() const;
@@ -44,7 +44,7 @@ public:
     void Sort(ItemStorageType type);
     void ResetItems(std::vector<Item> storehouseItems, std::vector<Item> baggageItems,
                     const std::vector<int32_t>& equipmentItemIds, Changes changes = {});
-    // What a run brings home takes the place of the baggage. Crystals are gone.
+    // The items that a run brings home replace the baggage. Crystals are dropped.
     void MovePlayerBaggageFromDungeonToHome(const std::vector<int32_t>& dungeonPlayerEquippedItemIds,
                                             const std::vector<Item>& dungeonPlayerBaggages);
     // For a run that left the baggage at home. As with rewards, the storehouse's capacity is no limit.

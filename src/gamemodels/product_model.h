@@ -8,7 +8,7 @@ namespace pelmora {
 struct Price;
 struct ProductMaster;
 
-// What has a price of its own: people, dungeons, errands and goods for medals.
+// Products: the characters, dungeons, expeditions and medal goods that have a price of their own.
 class ProductModel final : public ChildModelBase {
 public:
     using ChildModelBase::ChildModelBase;

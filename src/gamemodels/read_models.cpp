@@ -6,7 +6,7 @@
 
 namespace pelmora {
 
-// 8 bits for the category, 20 for the scene and 4 for who has seen it.
+// 8 bits for the category, 20 for the drama and 4 for the character.
 int32_t ReadDramaModel::CalcId(DramaCategory category, int32_t dramaId, int32_t characterMasterId) {
     return int32_t(uint32_t(category) | uint32_t(dramaId) << 8 | uint32_t(characterMasterId) << 28);
 }

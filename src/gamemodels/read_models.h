@@ -6,13 +6,13 @@
 
 namespace pelmora {
 
-// Which scenes the player has seen.
+// Which dramas the player has seen.
 class ReadDramaModel final : public ChildModelBase {
 public:
     using ChildModelBase::ChildModelBase;
     static int32_t CalcId(DramaCategory category, int32_t dramaId, int32_t characterMasterId);
     void SetDramaAsRead(DramaCategory category, int32_t dramaId, int32_t characterMasterId);
-    // No character: whoever has seen it.
+    // Without a character: read by any.
     bool IsRead(DramaCategory category, int32_t dramaId, std::optional<int32_t> characterMasterId) const;
     bool IsUnread(DramaCategory category, int32_t dramaId, std::optional<int32_t> characterMasterId) const {
         return !IsRead(category, dramaId, characterMasterId);

@@ -19,7 +19,7 @@ namespace pelmora {
 void InterruptionManager::Save(const DungeonInterruptionData& data, const ReplayManager& replay) const {
     PackedInterruptionDataStorage::Save({data, replay.CreateDungeonReplayInterruptionData()});
 }
-// A record of any version that tells one can be tried: what the game has lost since is left out of the run.
+// A record of any stated version is accepted: rows that are no longer in the tables are left out of the run.
 ValidateResultType InterruptionManager::Validate() const {
     try {
         const auto record = Read();
@@ -96,7 +96,7 @@ std::optional<RewardItem> FindEquipped(const MasterRepository& masters, const Pl
     return {};
 }
 
-// Who gives up loses everything; who falls keeps weapon, shield and feed.
+// Giving up loses everything; after a defeat the equipped weapon and shield and the feed are kept.
 bool IsTakenHome(const DungeonResultData& data, const DungeonMaster& dungeon, const Item& item, ItemCategoryType type,
                  bool isEquipped) {
     const auto result = data.ResultType;

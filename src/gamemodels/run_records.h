@@ -1,4 +1,4 @@
-// A run between two sessions of the game: suspended, or over but not yet taken in at home.
+// A run between two sessions of the game: suspended, or ended with its result pending.
 #pragma once
 #include "savedata/ranking.h"
 #include "savedata/replay_manager.h"
@@ -17,7 +17,7 @@ public:
     ValidateResultType Validate() const;  // of what is stored; an I/O error is thrown
 };
 
-// Of a file's values, those that a run would trust.
+// Checks the values that a run would otherwise trust.
 void ThrowIfMalformed(const DungeonInterruptionData& data);
 
 // Stored beside the pending result before anything is taken in, so that taking it in can be repeated.

@@ -50,7 +50,7 @@ bool ShopModel::CanBuyItem(int32_t characterMasterId, const ItemMaster& itemMast
         case ItemCategoryType::Headgear:
         case ItemCategoryType::Medal:
         case ItemCategoryType::StorehouseExtension:
-            return true;  // takes no place
+            return true;  // needs no room
         default:
             return !Parent.ItemModel->IsBaggageFull(characterMasterId);
     }

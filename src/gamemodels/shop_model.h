@@ -18,7 +18,7 @@ public:
     const Subject<>& SellingItemChanged() const { return _sellingItemChanged; }  // what is sold, or what of it is new
     bool IsAvailablePurchase(const ShopMaster& master) const;                    // not yet bought, if there is but one
     bool IsNew(const ShopMaster& master) const;                                  // since the player last left a shop
-    void UpdateLineup();                                                         // the player has seen what there is
+    void UpdateLineup();                                                         // marks the current lineup as seen
 
     bool CanEquipShopItem(const ShopMaster& master) const;                           // somebody can wear this headgear
     bool CanBuyItem(int32_t characterMasterId, const ItemMaster& itemMaster) const;  // there is room for it

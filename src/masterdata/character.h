@@ -7,7 +7,7 @@
 
 namespace pelmora {
 
-// What eating may do besides, to those who have the ability for it.
+// A side effect of eating, for characters with the ability for it.
 struct CharacterSkillEntry {
     pelmora::Skill Skill;
     int32_t Probability = 0;  // weight
@@ -39,7 +39,7 @@ struct CharacterMaster {
     std::vector<const ItemMaster*> HeadgearItemMasters() const;
 };
 
-// What a level takes and gives.
+// A level's experience and its gains.
 struct PlayerExpMaster {
     int32_t Id = 0;
     int32_t Level = 0;

@@ -43,7 +43,7 @@ const ProductMaster* GetUnlockingForProductMaster(const UnlockCondition* conditi
 
 enum class RequiredItemType : int32_t { Ticket = 0, Free = 2 };
 
-// What an errand costs.
+// What an expedition costs.
 struct RequiredItem : Family<RequiredItemType, struct RequiredItemTicket, struct RequiredItemFree> {};
 
 struct RequiredItemTicket : MemberOf<RequiredItem, RequiredItemType::Ticket> {

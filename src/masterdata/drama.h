@@ -38,7 +38,7 @@ struct DramaSection {
     FIELDS(Identifier, Memo, Actions, TalkActor)
 };
 
-// A scene as one character sees it, or everybody when none is named.
+// A drama for one character, or for all when none is named.
 struct DramaLibretto {
     std::optional<int32_t> CharacterMasterId;  // none: everybody
     std::vector<DramaSection> Sections;
@@ -53,7 +53,7 @@ struct Drama {
     REQUIRED(Librettos)
 };
 
-// All scenes of a category.
+// All dramas of a category.
 struct DramaMaster {
     int32_t Id = 0;
     std::string Title;

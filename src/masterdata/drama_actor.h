@@ -29,7 +29,7 @@ struct Portrait {
     FIELDS(Id, Name, FacialTypes)
 };
 
-// Everything that a person of the scenes can look like.
+// The portraits and faces of an actor of the dramas.
 struct DramaActor {
     int32_t Id = 0;
     std::string Name;

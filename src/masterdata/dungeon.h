@@ -135,7 +135,7 @@ struct DropCrystal {
     const pelmora::ItemMaster* ItemMaster() const;
 };
 
-// What happens to somebody who stays on a floor for too long.
+// What happens when the player stays on a floor for too long.
 struct GuardianEvent {
     int32_t OccurrenceTurn = 0;  // counted on the floor
     std::string Message;

@@ -8,7 +8,7 @@
 
 namespace pelmora {
 
-// An errand that others run while the hero is at home.
+// An expedition: paid for at home, it brings rewards without a run.
 struct ExpeditionMaster {
     int32_t Id = 0;
     int32_t Order = 0;
@@ -37,7 +37,7 @@ struct ExpeditionReward {
     bool IsRare = false;
 };
 
-// What somebody brings home from errands, in the order in which it was found.
+// The rewards of expeditions, in the order in which they were drawn.
 struct ExpeditionResult {
     std::vector<ExpeditionReward> Rewards;
     const pelmora::ExpeditionMaster* ExpeditionMaster = nullptr;

@@ -58,7 +58,7 @@ int CompareTexts(std::string_view a, std::string_view b);  // as dictionaries ha
 
 enum class ItemLotteryType : int32_t { Item = 0, Reward = 1 };
 
-// A weighted reward of an errand.
+// A weighted reward of an expedition.
 struct ItemLottery : Family<ItemLotteryType, struct ItemLotteryItem, struct ItemLotteryReward> {
     int32_t Probability = 0;  // weight
     FIELDS(Probability)
@@ -78,7 +78,7 @@ struct ItemLotteryReward : MemberOf<ItemLottery, ItemLotteryType::Reward> {
     REQUIRED(RewardItem)
 };
 
-// What an errand may yield once and never again.
+// Rewards that an expedition yields only once.
 struct JustOnceItemLotteryTable {
     int32_t Probability = 0;
     std::vector<ItemLotteryItem> Rewards;

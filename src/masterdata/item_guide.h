@@ -19,7 +19,7 @@ struct ItemGuideConditionMasterId : MemberOf<ItemGuideCondition, ItemGuideCondit
     FIELDS(ItemMasterIds)
 };
 
-// Advice that is shown when an item is held for the first time.
+// Help that is shown when an item is held for the first time.
 struct ItemGuideMaster {
     int32_t Id = 0;
     bool IsValid = false;

@@ -1,4 +1,4 @@
-// Everything that a record names by id, as the row that it stands for.
+// Resolves the ids in records to their rows.
 #include "masterdata/master_repository.h"
 #include "masterdata/master_tables.h"
 #include "masterdata/status_type.h"

@@ -3,7 +3,7 @@
 
 namespace pelmora {
 
-// What the player goes without to make a run harder. All at the start of a run; what is used is taken away.
+// What the player has gone without in a run. All flags are set at its start; using something clears its flag.
 enum class SealType : int32_t {
     None = 0,
     Potion = 1,

@@ -6,7 +6,7 @@
 
 namespace pelmora {
 
-// What can befall somebody. Stored and looked up one at a time, though the values are bits.
+// A character's status. Stored and looked up one at a time, though the values are bits.
 enum class StatusType : int32_t {
     None = 1,
     LightSleep = 1 << 1,

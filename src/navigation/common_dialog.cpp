@@ -10,7 +10,7 @@ REGISTER_VIEW(DangerDialog, "Dialogs/DangerDialog");
 void CommonDialog::OnDataContextChanged() {
     const auto* context = DataContext().get();
     const auto* model = dynamic_cast<const CommonDialogModel*>(context);
-    CommonDialogModel unknown;  // stands in for a dialog that nobody has drawn
+    CommonDialogModel unknown;  // stands in for a model without a dialog template
     if (context) unknown.Title = ShortName(typeid(*context));
     Fill(model ? *model : unknown);
     ResultDialogBase::OnDataContextChanged();

@@ -34,7 +34,7 @@ void DialogBase::AwakeInternal() {
     NavigatableViewBase::AwakeInternal();
     Background().BlocksRaycasts = true;
     Background().Alpha = 0;
-    // Shades add up: above another dialog a lighter one does.
+    // Backgrounds add up, so a dialog above another one has a lighter one.
     const bool isFirst = Engine().Canvas().GetComponentsInChildren<DialogBase>().size() < 2;
     if (auto* shade = GetComponent<engine::Image>(); shade && !isFirst) shade->Tint.a = .4f;
 }
@@ -52,7 +52,7 @@ engine::CanvasGroup* DialogBase::ForegroundCanvasGroup() const {
     return window ? window->GetComponent<engine::CanvasGroup>() : nullptr;
 }
 
-// Whoever waits for it goes on.
+// Releases whoever awaits the dialog.
 void DialogBase::OnDestroyInternal() {
     CloseImmediately();
     NavigatableViewBase::OnDestroyInternal();
@@ -61,7 +61,7 @@ void DialogBase::OnDestroyInternal() {
 // ── showing
 
 namespace {
-// No curtain for nothing.
+// A dialog without a title has no title curtain.
 void DrawWithoutTitle(const engine::SceneObject& dialog) {
     auto* window = dialog.FindDeep("window");
     auto* title = window ? window->FindDeep("title") : nullptr;
@@ -112,7 +112,7 @@ Task<> DialogBase::ShowAsync(AnyModel dataContext, CancellationToken token) {
 // What is under way when the token is cancelled still comes to its end.
 Task<> DialogBase::LoadAsync(AnyModel dataContext, CancellationToken token) {
     const engine::Handle<DialogBase> self = *this;
-    engine::Handle<engine::SceneObject> indicator;  // for those that take their time
+    engine::Handle<engine::SceneObject> indicator;  // only for dialogs that load slowly
     if (auto* place = Object().Find("Container/Loading")) indicator = CreateView("Controls/DialogLoading", *place);
     co_await FadeBackgroundAsync(true);
     if (!self) throw Cancelled{};

@@ -12,7 +12,7 @@ std::string DialogGroup::FilterName(std::string name) {
     return name + "Dialog";
 }
 
-// A model that nobody has drawn a dialog for shows at least that it is there.
+// A model without a registered dialog gets a placeholder dialog.
 DialogBase& DialogGroup::Create(const BindableBase& dataContext, const DialogCreationOptions& options) {
     auto& parent = options.Parent ? *options.Parent : options.IsMainModal ? _mainObject : _pageObject;
     std::string name = FilterName(ShortName(typeid(dataContext)));

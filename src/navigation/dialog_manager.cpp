@@ -20,7 +20,7 @@ void DialogManager::OnDialogClosing(const DialogBase& dialog) {
     std::erase_if(_dialogs, [&](const auto& shown) { return shown.dialog == &dialog; });
 }
 
-// One that may not be closed, or isn't quite there yet, shields those below it. While one closes, no other does.
+// A dialog that may not be closed, or is still loading, shields those below it. While one closes, no other does.
 void DialogManager::CloseCurrent() {
     auto* dialog = CurrentDialog();
     if (!dialog || !dialog->CanCloseExternally || !dialog->IsLoaded() || dialog->IsSuspended()) return;

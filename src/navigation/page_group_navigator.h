@@ -51,8 +51,8 @@ struct PageGroupItem {
     std::string Key;
     std::function<std::any()> CreateViewModel;
     std::function<NavigatorRef(const std::any& viewModel)> CreateNavigator;
-    bool HasNoHistory = false;  // nobody goes back from here
-    bool SkipsHistory = false;  // nobody comes back to here
+    bool HasNoHistory = false;  // Back does nothing in this group
+    bool SkipsHistory = false;  // Back never returns to this group
 
     // The function makes the group's model, a shared_ptr, and the navigator is made from that.
     template <class TNavigator, class CreateModel>

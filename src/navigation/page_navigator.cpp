@@ -41,7 +41,7 @@ Task<PageNavigatorBase::PageRef> PageNavigatorBase::ShowPageAsync(Task<PageRef> 
                                                                   AnyModel dataContext, CancellationToken token) {
     const auto self = shared_from_this();
     if (before && !before.IsCompleted()) co_await before;
-    co_await DelayFrame(0);  // whoever asked is done with what it was doing
+    co_await DelayFrame(0);  // lets the caller finish its own call first
     if (!MainScene) throw NavigationUnrecoverableException("main scene not found");
     const PageRef page = co_await MainScene->NavigateAsync(std::move(type), [&] {
         return Destroying.InvokeAsync({CurrentPage, dataContext});

@@ -12,7 +12,7 @@ std::optional<std::string> CurrentPlatformId(const std::vector<PlatformId>& ids)
     return found == ids.end() ? std::nullopt : std::optional(found->ItemId);
 }
 
-// Greece and the United Kingdom have two codes each, one of the union and one of the world.
+// Greece and the United Kingdom have two codes each, the EU's and the ISO one.
 bool IsRequestLocationInEeaOrUnknown(const std::string& region) {
     constexpr std::string_view countries[] = {"BE", "EL", "GR", "LT", "PT", "BG", "ES", "LU", "RO", "CZ", "FR", "HU",
                                               "SI", "DK", "HR", "MT", "SK", "DE", "IT", "NL", "FI", "EE", "CY", "AT",

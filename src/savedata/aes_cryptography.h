@@ -6,8 +6,8 @@
 
 namespace pelmora {
 
-// The cipher of the save files: Rijndael with blocks and keys of 256 bits (AES has blocks of 128), each block chained
-// to the one before, the last one filled up with zeros. It keeps curious eyes out of a save; it protects nothing.
+// The cipher of the save files: Rijndael with blocks and keys of 256 bits (AES has blocks of 128), in CBC mode with
+// zero padding. It only obscures a save; it is no protection.
 class AesCryptography {
 public:
     explicit AesCryptography(std::string_view key);  // 32 characters

@@ -9,7 +9,7 @@
 
 namespace pelmora {
 
-// What the player has achieved in a dungeon or on an errand.
+// What the player has achieved in a dungeon or an expedition.
 struct ActionRecord : Family<int32_t, struct ActionRecordDungeon, struct ActionRecordExpedition> {
     int32_t MasterId = 0;
     int32_t AchievedCount = 0;
@@ -33,7 +33,7 @@ struct ActionRecordDungeon : MemberOf<ActionRecord, 1> {
 
 struct ActionRecordExpedition : MemberOf<ActionRecord, 2> {};
 
-// How often an errand was run on a day.
+// How often an expedition was run on a day.
 struct ExpeditionExecInfo {
     int32_t ExpeditionMasterId = 0;
     pelmora::DateTime DateTime;

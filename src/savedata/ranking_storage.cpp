@@ -20,8 +20,8 @@ std::string AdventureResult::ReplayDataFileNamePrefix() const {
 
 namespace {
 
-// Negative: a is the better one. In a time attack who has cleared the dungeon counts first, then how fast; of the
-// others who has got further.
+// Negative: a is the better one. In a time attack, cleared runs come first, by their time; the others by the floor
+// reached.
 int64_t Compare(const AdventureResult& a, const AdventureResult& b, bool isTimeAttack) {
     const auto isClear = [](const auto& result) { return result.ResultType == DungeonResultType::GameClear; };
     const auto laps = [](const auto& result) {
@@ -51,7 +51,7 @@ std::vector<RankingItem>& RankingStorage::Items() {
     _ranking = _file.Read().value_or(Ranking());
     SetRepository(*_ranking, _getMasters());
     for (auto& item : _ranking->Items) {
-        for (auto& result : item.Items)  // older games did not seal the continues
+        for (auto& result : item.Items)  // older versions had no seal for continues
             if (result.AppInternalVersion < 2 && result.ResultType == DungeonResultType::GameClear)
                 result.Sealed = result.Sealed | SealType::Continue;
         SortByRank(item);
@@ -85,7 +85,7 @@ void RankingStorage::Add(const AdventureResult& result) {
     for (auto& item : Items())  // an earlier attempt
         std::erase_if(item.Items, [&](const auto& other) { return other.Date == result.Date; });
 
-    // Who stays although others are better: the protected and the latest, as they are before this one joins them.
+    // The protected and the latest results stay although others are better; "latest" as before this one is added.
     std::vector<DateTime> kept = {result.Date};
     for (const auto& other : GetHistory()) kept.push_back(other.Date);
     for (const auto& other : GetProtectedItems()) kept.push_back(other.Date);

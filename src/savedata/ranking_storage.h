@@ -39,7 +39,7 @@ private:
     std::function<const MasterRepository&()> _getMasters;
     SingleFileStorage<Ranking> _file;
     const DungeonReplayStorage& _replays;
-    std::optional<Ranking> _ranking;  // as soon as somebody asks
+    std::optional<Ranking> _ranking;  // loaded on first use
     Subject<> _protectedChanged;
 };
 

@@ -1,5 +1,5 @@
-// What is remembered of a run's latest turns: a snapshot of the run, and the player's acts since then. Whoever restores
-// the snapshot and gives the same commands sees the same turns again, since chance is part of it.
+// The replay of a run's latest turns: a snapshot of the run, and the player's acts since then. Restoring the snapshot
+// and giving the same commands plays the same turns, since the snapshot holds the generator's state.
 #pragma once
 #include <memory>
 #include <optional>

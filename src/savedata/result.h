@@ -20,7 +20,7 @@ constexpr bool IsNormalResult(DungeonResultType type) {  // not given up
            type != DungeonResultType::GiveUpInPuzzle;
 }
 
-// A finished run that the home hasn't taken in yet.
+// The pending result of a finished run, until the home has taken it in.
 struct DungeonResultData {
     int32_t Version = 0;
     DungeonResultType ResultType{};

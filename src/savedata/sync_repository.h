@@ -72,9 +72,9 @@ struct SyncRepository {
            OpenedGalleryGiftIds, OpenedDailyGiftDateTime, TotalDungeonPlayTimeSeconds, IsAcquiredTrophy, IsReviewed,
            EquippedHeadgears, AcquiredItemIds, FavoriteMonsters)
 
-    void Reset(const SyncResult& sync);  // everything is in place before anybody hears of it
+    void Reset(const SyncResult& sync);  // all fields are set before any subscriber is notified
     SyncResult ToSyncResult() const;
-    // One after the other: each is told before the next is made.
+    // One after the other: each is notified before the next is made.
     void ChangeImmediate(const std::vector<SyncDifferenceItem>& items);
 };
 

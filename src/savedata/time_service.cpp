@@ -49,7 +49,7 @@ std::optional<DateTime> TimeService::GetNtpTime(const std::string& ntpServer, co
     if (mode != 4 || stratum < 1 || stratum > 15) return {};
     const uint32_t seconds =
         uint32_t(packet[40]) << 24 | uint32_t(packet[41]) << 16 | uint32_t(packet[42]) << 8 | uint32_t(packet[43]);
-    if (seconds == 0) return {};  // it doesn't know either
+    if (seconds == 0) return {};  // the server has no time
     return DateTime{DateTime::Earliest.Ticks + int64_t(seconds) * DateTime::kTicksPerSecond};
 }
 

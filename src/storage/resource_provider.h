@@ -34,8 +34,8 @@ class IResourceProvider {
 public:
     virtual ~IResourceProvider() = default;
 
-    // "No task" says that nothing is known under the path, and lets a group ask on. A task is an answer, even when it
-    // fails or brings null.
+    // An empty task means that the path is unknown, and a group asks its next provider. Any other task is the answer,
+    // even when it fails or brings null.
     template <class T>
     Task<std::shared_ptr<const T>> LoadAsync(const std::string& path) {
         const auto all = Load(path, kAssetKind<T>);

@@ -185,7 +185,7 @@ PlayListRef GetPlayList(DungeonBgmType floor) {
                                                               {Boss, BgmBoss}};
     for (const auto& [type, music] : ownMusic)
         if (type == floor) return GetPlayList(music);
-    return GetPlayList(BgmNormal);  // in a monster house, too, until it wakes
+    return GetPlayList(BgmNormal);  // in an enemy house, too, until it is entered
 }
 
 PlayListRef GetPlayList(SoundEffects effect) {

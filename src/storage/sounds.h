@@ -42,7 +42,7 @@ void Stop(const IAudioConsumer& consumer, const AudioCategory& category);
 void StopAll(const IAudioConsumer& consumer);
 PlayListRef GetCurrentBgm(const IAudioConsumer& consumer);  // null when there is none
 
-// Where the game's sounds and the scripted scenes' pictures and sounds come from.
+// The providers of the game's sounds and of the dramas' pictures and sounds.
 class AssetManager {
 public:
     std::shared_ptr<IResourceProvider> Sounds() const { return _sounds; }

@@ -50,7 +50,7 @@ private:
     int _file;
 };
 
-// New names are safe when their folder is.
+// A new name is durable only when its folder was synced.
 void SyncFolderOf(const fs::path& path) {
     Descriptor(path.parent_path(), O_RDONLY | O_DIRECTORY).Sync();
 }

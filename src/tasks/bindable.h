@@ -1,5 +1,5 @@
-// The bases of everything that a view shows. Values that change while they are shown are Property members (events.h);
-// BindableBase serves those who want to hear of any change by its name.
+// The bases of view models. Values that change while they are shown are Property members (events.h); BindableBase
+// notifies of any change by its name.
 #pragma once
 #include <stdexcept>
 #include <string_view>

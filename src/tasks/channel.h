@@ -6,7 +6,7 @@
 
 namespace pelmora {
 
-// Asks whoever is able to answer. Without a handler the answer is an empty value.
+// A request that the one handler answers. Without a handler the answer is an empty value.
 template <class Message, class Response>
 class Channel {
 public:

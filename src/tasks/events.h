@@ -83,7 +83,7 @@ private:
         std::make_shared<std::vector<std::shared_ptr<Entry>>>();
 };
 
-// A value that tells a new subscriber at once what it is, and is silent when it is set to an equal one.
+// An observable value: a new subscriber gets it at once, and setting an equal one notifies nobody.
 template <class T>
 class Property {
 public:

@@ -32,7 +32,7 @@ Task<std::optional<GroupTransition>> StateMachine::RunAsync(CancellationToken to
         const auto next = transition->second(token);
         const TaskSource<> over;
         next.OnEnd([over] { over.TrySetResult(); });
-        const auto registration = token.Register([over] { over.TrySetResult(); });  // the page is left to itself
+        const auto registration = token.Register([over] { over.TrySetResult(); });  // the page's task is abandoned
         co_await over.Task();
         if (next.IsFaulted()) std::rethrow_exception(next.Exception());
         if (token.IsCancellationRequested()) co_return std::nullopt;

@@ -1,4 +1,4 @@
-// The bases of everything that a player sees and touches.
+// The bases of all views that can be touched.
 #pragma once
 #include "engine/events.h"
 #include "storage/sounds.h"

@@ -37,7 +37,7 @@ Task<> AsyncFrameworkElement::StartUpAsync() {
     if (const auto start = StartAsync(destroyed)) co_await start;
     if (awaken) {
         co_await awaken.NoThrow();
-        if (awaken.Status() != TaskStatus::Completed) throw Cancelled{};  // why was reported then
+        if (awaken.Status() != TaskStatus::Completed) throw Cancelled{};  // the reason was reported when it failed
     }
     destroyed.ThrowIfCancellationRequested();
     OnInitialized(destroyed);

@@ -28,7 +28,7 @@ void GamePadController::Wake() {
         _iconsChanged.OnNext();
     });
     Disposables() += Engine().Input().PadsChanged().Subscribe([this] { _iconsChanged.OnNext(); });
-    // A finger needs no mark on what it touched; only a field that is being written in stays selected.
+    // A touch clears the selection mark; only a text field that is being edited stays selected.
     Disposables() += Engine().Events().PointerReported().Subscribe([this](engine::Vec2, bool) {
         _isInUse = false;
         auto& events = Engine().Events();

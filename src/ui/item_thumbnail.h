@@ -8,7 +8,7 @@ namespace pelmora {
 struct ItemThumbnailContentModel : BindableBase {
     ItemThumbnailContentModel(ItemCategoryType type, int32_t imageId, bool isCursed = false, bool isEquipped = false)
         : ItemType(type), ImageId(imageId), IsEquipped(isEquipped), IsCursed(isCursed) {}
-    // Of an item in a run. As long as it is unknown, it doesn't give its curse away.
+    // Of an item in a run. An unidentified item does not show its curse.
     template <class DungeonItem>
     ItemThumbnailContentModel(const DungeonItem& item, bool isEquipped)
         : ItemThumbnailContentModel(item.Type(), item.ImageId(), item.IsCursed && !item.IsUnidentified(), isEquipped) {

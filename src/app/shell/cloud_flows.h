@@ -1,4 +1,4 @@
-// The player's progress goes to the slot for a copy, and comes back from there.
+// Saves a backup of the progress to the cloud slot, and restores it from there.
 #pragma once
 #include <memory>
 #include <optional>
@@ -14,7 +14,7 @@ struct TitleSettingDialogModel;
 Task<> SaveToCloudAsync(std::shared_ptr<TitleSettingDialogModel> model);
 Task<> RestoreFromCloudAsync(std::shared_ptr<TitleSettingDialogModel> model);
 
-// The copy beside what is on the device. It answers whether the one is to replace the other.
+// Compares the backup with the progress on the device. Answers whether one is to replace the other.
 struct CloudSaveAndRestoreDialogModel : BindableBase {
     bool IsSaveToCloud = false;
     std::optional<TimeSpan> CloudPlayTime;  // none: there is no copy that can be read

@@ -17,7 +17,7 @@ const OptionMenuPrivacyPolicy* FindPrivacyPolicy(const MasterRepository& masters
     return nullptr;
 }
 
-// A way to the policy, for as long as it has an address.
+// Has a link to the privacy policy if the policy has an address.
 template <class Model, class TResult = void>
 class PrivacyDialog : public Dialog<Model, TResult> {
 protected:

@@ -14,14 +14,14 @@ struct GdprConsentRequestDialogModel : BindableBase {
     const OptionMenuPrivacyPolicy* const PrivacyPolicy;
 };
 
-// Whether the makers hear how the game is played.
+// Tells whether analytics are sent.
 struct OptOutDialogModel : BindableBase {
     explicit OptOutDialogModel(const OptionMenuPrivacyPolicy* policy) : PrivacyPolicy(policy) {}
     const OptionMenuPrivacyPolicy* const PrivacyPolicy;
 };
 
-// Asks until the player agrees, where that has to be asked and was not before. For a build that collects something;
-// this one doesn't.
+// Asks for consent until the player agrees, in regions that require it and unless it was given before. Only a build
+// that collects data needs it; this one doesn't.
 Task<> GdprConsentRequestAsync(DialogGroupRef group, const GameModel& game);
 
 }  // namespace pelmora

@@ -31,7 +31,7 @@ class CreditTitleDialog final : public Dialog<CreditTitleDialogModel> {
         if (self) Close();
     }
 
-    // Slow at both ends.
+    // The scrolling eases in and out.
     Routine ScrollListIterator(CancellationToken token) {
         co_await FadeAsync(*_heading, 1, TimeSpan::FromSeconds(2), token);
         const float d = 80 / _scroll->Content->Size().y;

@@ -3,8 +3,8 @@
 
 namespace pelmora {
 
-// Who made the game; the names stand in its template. By itself it closes after the last line, else the player may
-// scroll and closes it.
+// The credits; the names stand in the template. In automatic mode the dialog closes after the last line; otherwise the
+// player may scroll and closes it.
 struct CreditTitleDialogModel : BindableBase {
     explicit CreditTitleDialogModel(bool isAutomaticOnly) : IsAutomaticOnly(isAutomaticOnly) {}
     const bool IsAutomaticOnly;

@@ -30,7 +30,7 @@ DocumentDialogModel::DocumentDialogModel(std::string title, const std::vector<st
     for (const auto& text : paragraphs) ContentModels.push_back(std::make_shared<DocumentItemDetailContentModel>(text));
 }
 
-// The packages that setup.sh names and that end up in what players get.
+// Lists the packages of setup.sh that are part of the shipped game.
 std::shared_ptr<DocumentDialogModel> CreateLicense(std::string title) {
     constexpr struct {
         const char *name, *license, *address;

@@ -33,7 +33,7 @@ struct DocumentDialogModel : BindableBase {
     std::vector<std::shared_ptr<BindableBase>> ContentModels;
 };
 
-// Of everything in the game that others have made.
+// The licences of all third-party material in the game.
 std::shared_ptr<DocumentDialogModel> CreateLicense(std::string title);
 
 }  // namespace pelmora

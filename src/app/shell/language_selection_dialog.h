@@ -14,13 +14,13 @@ struct LanguageSelectionContentModel : TextRowModel {
     Property<bool> IsOn;
 };
 
-// Every language there is. The dialog answers with the one that is on when the player agrees, else with none.
+// Lists all languages. Answers with the selected one when the player confirms, else with none.
 struct LanguageSelectionDialogModel : BindableBase {
     explicit LanguageSelectionDialogModel(const LocalizationManager& localization);
     std::vector<std::shared_ptr<LanguageSelectionContentModel>> ContentModels;
 };
 
-// Lets the player choose, and gives the game that language. True when there is something to show anew.
+// Shows the language dialog and applies the choice. True when the page has to be shown again.
 Task<bool> SelectLanguageAsync(LocalizationManager& localization, CancellationToken token);
 
 }  // namespace pelmora

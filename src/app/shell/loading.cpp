@@ -29,7 +29,7 @@ Task<> LoadingIndicator::FadeAsync(bool isCovered) {
 void LoadingIndicator::Follow(PageGroupNavigator& navigator) {
     auto& scope = Disposables();
     scope += navigator.PageDisposing.Subscribe([this](const NavigationEventArgs&) { return FadeAsync(true); });
-    // A page that fades in by itself does so while the darkness lifts.
+    // A page's own fade-in runs while the cover fades out.
     scope += navigator.PageNavigatedFrom.Subscribe([this](const NavigationEventArgs& args) {
         _pageChange = Busy();
         if (args.Page->HasFadeIn()) FadeAsync(false).FireAndForget();
@@ -43,7 +43,7 @@ void LoadingIndicator::Follow(PageGroupNavigator& navigator) {
     scope += navigator.Error.Subscribe([this](const NavigationErrorArg&) { _pageChange.Dispose(); });
 }
 
-// The sign has patience: what is done in a moment shows nothing.
+// The spinner appears only after a delay, so that short work shows nothing.
 void LoadingIndicator::LateStep() {
     constexpr int patience = 20;
     _ticks = IsLoading() ? _ticks + 1 : 0;

@@ -4,8 +4,7 @@
 
 namespace pelmora {
 
-// What the player sees while the game is busy: darkness between two pages, and a turning sign when something takes
-// long.
+// The dark cover between two pages, and the spinner for work that takes long.
 class LoadingIndicator final : public AsyncFrameworkElement {
 public:
     bool IsLoading() const { return _count > 0; }

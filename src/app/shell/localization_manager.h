@@ -23,8 +23,8 @@ public:
 
     DialogGroupRef DialogGroup;  // where the player is told that the progress is damaged
 
-    // The tables, as a language has them; those that it lacks are the same in all languages. Then the progress, which
-    // speaks of them.
+    // Loads the tables in a language; a table without texts is shared by all languages. Then loads the progress, which
+    // refers to them.
     Task<> LoadMastersAsync(pelmora::LanguageCode code, CancellationToken token = {});
     Task<bool> LoadSyncResultAsync();  // the progress alone. False: an I/O error, which the player has been told of
 

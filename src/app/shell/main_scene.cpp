@@ -85,7 +85,7 @@ void MainScene::AwakeInternal() {
     _helpManager.emplace(
         &*_dramas, DialogManager.Create(UpperPanel(), UpperPanel(), {}, 1), [this] { return GameModel.Masters(); },
         *GameModel.ReadDramaModel, *GameModel.ReadTipsModel);
-    // Keys belong to the game pad's names; a selected button must not hear of them a second time.
+    // Keys are read through the game pad's bindings; the selected button must not get them a second time.
     Engine().Events().SendsNavigationEvents = false;
     Disposables() += Engine().Device().Paused().Subscribe([this](bool isPaused) {
         try {
@@ -152,8 +152,8 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
 
 // ── the back key
 
-// Closes the top dialog; without any dialog the game goes to the background. A page never changes by it, and a scripted
-// scene cannot be left this way.
+// The back key closes the top dialog; without any dialog the game goes to the background. It never changes the page or
+// ends a drama.
 void MainScene::Step() {
     if (!Engine().Input().WentUp(engine::Control::Escape)) return;
     if (GetComponent<LoadingIndicator>()->IsLoading() || _dramas->IsPlaying())

@@ -23,7 +23,7 @@
 namespace pelmora {
 
 class MainScene final : public MainSceneBase, public IPageNavigationTokenGetter {
-    Subject<> _externallyClosed;  // the player wants to go back; before whoever listens to it
+    Subject<> _externallyClosed;  // the back key; declared before its subscribers
 
 public:
     // Adds the groups of pages that there are; the game begins with the first one.

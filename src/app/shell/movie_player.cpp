@@ -19,7 +19,7 @@ public:
         auto& movie = CreateView("Movies/" + name, *_video);
         auto& player = *movie.GetComponent<engine::Animator>();
         player.SetTrigger("Play");
-        player.Speed = 0;  // the first picture stands still until the light has gone
+        player.Speed = 0;  // the first frame holds until the white fade has ended
         co_await FadeMask(1, 0, 100, token);
         if (end()) throw Cancelled{};
         player.Speed = 1;
@@ -50,7 +50,7 @@ private:
             std::move(token));
     }
 
-    // Not what was pressed to see the movie.
+    // Ignores the press that started the movie.
     Task<> WaitCancelButton(CancellationToken token) {
         co_await DelayFrame(1, token);
         if (token.IsCancellationRequested()) co_return;
@@ -67,7 +67,7 @@ private:
 };
 REGISTER_VIEW(MoviePlayerController, "Prefabs/MoviePlayer");
 
-// The back key has to wait meanwhile.
+// The back key is disabled while the movie plays.
 Task<> PlayMovieAsync(std::string name, CancellationToken token) {
     auto& scene = *MainScene::Current();
     const engine::Handle player = CreateView("Prefabs/MoviePlayer", scene.OverlayCanvas());

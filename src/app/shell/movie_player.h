@@ -5,8 +5,8 @@
 
 namespace pelmora {
 
-// Plays content/views/Movies/NAME over everything else, until its animator's state "Play" is over or the player has
-// seen enough and touches or presses something. White light leads in and out.
+// Plays content/views/Movies/NAME over everything else, until its animator's state "Play" ends or the player touches or
+// presses something. It begins and ends with a white fade.
 Task<> PlayMovieAsync(std::string name, CancellationToken token);
 
 }  // namespace pelmora

@@ -109,7 +109,7 @@ class OptionMenuDialog final : public OptionMenuDialogBase<OptionMenuDialogModel
         Options().IsUseGamePad = isPadConnected && !Options().IsUseGamePad;
     }
 
-    // Where no agreement is asked for, the policy itself is enough.
+    // In regions that need no consent, only the policy is opened.
     void ShowPrivacy(const OptionMenuPrivacyPolicy& policy) {
         auto& device = Engine().Device();
         if (IsRequestLocationInEeaOrUnknown(device.Region()) || !device.OpenUrl(policy.Url))

@@ -19,7 +19,7 @@ struct ProgramOptions {
     uint32_t seed = 0;       // of everything that is left to chance
     std::string language;    // "ja", "en" or "zht"; empty: the device's, until the player has chosen
     bool hasWindow = false;
-    bool isWatched = true;               // false: advice and scenes, which wait for somebody to read them, are left out
+    bool isWatched = true;               // false: help and dramas, which wait for a reader, are left out
     std::string pageGroup;               // where the game begins; empty: on the title
     std::optional<int> pageState;        // of that group
     std::function<DateTime()> calendar;  // see EngineOptions

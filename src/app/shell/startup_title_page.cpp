@@ -34,7 +34,7 @@ void StartupTitlePage::Bind(StartupGroupModel&) {
 
 // ── the start decision
 
-// Pressing start again while it is under way changes nothing.
+// Ignores further presses of Start while it runs.
 Task<> StartupTitlePage::GameStart() {
     if (_isDeciding) co_return;
     const engine::Handle<StartupTitlePage> self = *this;

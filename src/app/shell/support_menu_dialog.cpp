@@ -32,7 +32,7 @@ class SupportMenuDialog final : public OptionMenuDialogBase<SupportMenuDialogMod
             help->PlayHelpAsync(HelpIdGetter::HomePageSupportMenuDialogOpened, {}).FireAndForget();
     }
 
-    // The device's own mail program sends it, if the player likes what it says.
+    // Opens the device's mail program with a draft; the player sends it.
     void SendMail(const std::string& subject, const std::string& head) {
         auto& device = Engine().Device();
         const auto body = head + "\n\n" +

@@ -5,7 +5,7 @@ namespace pelmora {
 
 struct OptionMenuSupport;
 
-// Answers, and three kinds of letters to us.
+// The FAQ, and three kinds of support mail.
 struct SupportMenuDialogModel : BindableBase {
     explicit SupportMenuDialogModel(const OptionMenuSupport& support) : Support(support) {}
     const OptionMenuSupport& Support;

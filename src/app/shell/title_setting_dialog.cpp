@@ -39,7 +39,7 @@ class TitleSettingDialog final : public OptionMenuDialogBase<TitleSettingDialogM
         if (co_await SelectLanguageAsync(*GetDataBagValue<LocalizationManager>(*this), NavigationToken) && self)
             Close(true);
     }
-    // They go on when the dialog has closed.
+    // Their flows continue after the dialog has closed.
     Rows CloudRows() {
         const auto model = std::static_pointer_cast<TitleSettingDialogModel>(DataContext());
         return {Row(SettingTexts::SaveToCloud(), [model] { SaveToCloudAsync(model).FireAndForget(); }),

@@ -4,7 +4,7 @@
 
 namespace pelmora {
 
-// A word in passing, that nobody has to answer.
+// A short message that disappears by itself.
 class Toast final : public TypedBehaviour {
 public:
     void Show(const std::string& text);
@@ -13,7 +13,7 @@ protected:
     void LateStep() override;
 
 private:
-    int _ticks = 0;  // for which it still shows
+    int _ticks = 0;  // left until it disappears
 };
 
 }  // namespace pelmora

@@ -21,7 +21,7 @@ public:
                   std::unique_ptr<CharacterSprite> sprite);
     CharacterBase(const CharacterBase&) = delete;
     ~CharacterBase() override;
-    virtual void Dispose();  // takes it out of sight for good; its memory stays until the floor is left
+    virtual void Dispose();  // hides it for good; its memory stays until the floor is left
 
     MainSystem& Sys;
     const CharacterKind Kind;
@@ -109,7 +109,7 @@ public:
     }
     bool IsBlindness() const { return IsStatus(StatusType::Blindness); }
     virtual bool ApplyStatus(StatusType type, StatusParams params = {Status::MaximumEffectiveTurns});
-    void ForceApplyStatus(StatusType type, int32_t turns) { _status.Apply(type, {turns}); }  // nobody can refuse it
+    void ForceApplyStatus(StatusType type, int32_t turns) { _status.Apply(type, {turns}); }  // ignores guards
     bool RemoveStatus(StatusType type) { return _status.Remove(type); }
     void RemoveStatusAll(int32_t exceptFlags = 0) { _status.RemoveAll(exceptFlags); }
     void ClearPermanentStatusFlags() { _status.ClearPermanentFlags(); }
@@ -140,7 +140,9 @@ public:
     void Play(Motion motion, pelmora::Dir dir);  // turns to dir first
     void PlayDamage();
     void PlaySleep() { Play(Motion::Sleep); }
-    void PlayIdle() { IsStatusSleepFamily() ? PlaySleep() : PlayWalk(); }  // who sleeps sleeps on
+    void PlayIdle() {
+        IsStatusSleepFamily() ? PlaySleep() : PlayWalk();
+    }  // a sleeping character keeps its sleep motion
     void PlayShoot(pelmora::Dir dir, int32_t arrowImageId);
 
     // ── motions to wait for
@@ -153,7 +155,7 @@ public:
     Routine PlayOneShotDamage();
     Routine Action(Motion motion, float pause = 0);  // to its end, then the walk
     Routine ActionReflectionSkill(pelmora::Dir dir);
-    // Whoever is hurt looks the same way afterwards, unless another one is given.
+    // The character keeps its direction afterwards, unless another is given.
     Routine ActionDamage(bool isWakeUpDeepSleep = false, std::optional<pelmora::Dir> walkDir = {});
     Routine ActionDamageWithPopup(int32_t damage, bool isCritical = false, bool isWakeUpDeepSleep = false,
                                   std::optional<pelmora::Dir> walkDir = {});

@@ -61,7 +61,7 @@ Routine CharacterBase::ActionDamage(bool isWakeUpDeepSleep, std::optional<pelmor
     const auto dir = walkDir.value_or(Dir);
     if (isWakeUpDeepSleep) RemoveStatus(StatusType::DeepSleep);
     co_await PlayOneShotDamage();
-    if (!IsPlayer() && Hp() < 1) co_return;  // the death goes on from here
+    if (!IsPlayer() && Hp() < 1) co_return;  // the death motion continues from this frame
     if (IsStatus(StatusType::DeepSleep))
         PlaySleep();
     else

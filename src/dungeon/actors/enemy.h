@@ -14,7 +14,7 @@ enum class EnemyPassiveAct : int32_t { None = 0, Blast = 1, Division = 2, Warp =
 class Enemy : public CharacterBase {
 public:
     Enemy(MainSystem& sys, const EnemyMaster& master, pelmora::Loc loc, pelmora::HpData hp,
-          std::optional<int32_t> npcImageId = {});  // of somebody who is no enemy
+          std::optional<int32_t> npcImageId = {});  // only for an Npc
 
     const EnemyMaster& Master() const { return _master; }
     int32_t Id() const { return _master.Id; }
@@ -60,7 +60,7 @@ public:
     pelmora::Loc NextLoc;                   // where it will stand at the end of the turn
     int32_t OffenseCorrection = 0, ExpBonus = 0;
     bool IsLooted = false;
-    bool IsPseudoBoss = false;  // dies like anybody
+    bool IsPseudoBoss = false;  // dies like an ordinary enemy
 
     bool IsOnFloor() const;  // false once it has died or become another enemy
     bool DirectAttackEnabled() const;
@@ -72,7 +72,7 @@ public:
     StatusType GetInitialStatusType(RandomBase& random) const;
     void OnInitialFloorPlaced();
     bool IsLiveBomb() const { return StrategyType == StrategyType::Blast && !IsStatus(StatusType::Seal); }
-    void SpendCharge();  // what it had saved up for this blow
+    void SpendCharge();  // ends PowerCharged
 
     // Draws how a blow will end, and makes the act that plays it.
     DirectDamageResult CalcDamageResult(const CharacterBase& target, RandomBase& random) const;

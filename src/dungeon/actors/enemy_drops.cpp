@@ -8,7 +8,7 @@ namespace pelmora {
 void Enemy::OnDied(DeathCauseType cause, bool isItemDropPromised) {
     CharacterBase::OnDied(cause, isItemDropPromised);
     if (cause != DeathCauseType::System && cause != DeathCauseType::OwnerDied) {
-        const bool isCounted = Sys.StepEnemyCrystalDropCountdown();  // also when the status promises it anyway
+        const bool isCounted = Sys.StepEnemyCrystalDropCountdown();  // counts down even when a status promises the drop
         DropItemIf(isCounted || IsStatus(StatusType::PromiseCrystalDrop), isItemDropPromised);
     }
     if (cause == DeathCauseType::System || !IsBoss() || IsPseudoBoss) {
@@ -24,7 +24,7 @@ void Enemy::OnDied(DeathCauseType cause, bool isItemDropPromised) {
     if (isKill && !Sys.Dungeon().IsBossRush()) Sys.AchievementRecorder.IncreaseKilledCount(Id());
 }
 
-// What it has stolen and what was promised; only without any of that does it have a chance of something else.
+// Drops the stolen item and promised drops; only without those is a random drop drawn.
 bool Enemy::DropItemIf(bool isCrystalDropPromised, bool isItemDropPromised) {
     bool isDropped = false;
     if (auto stolen = std::exchange(StolenItem, nullptr)) isDropped = Sys.DropItemToFloor(std::move(stolen), Loc());

@@ -11,7 +11,7 @@ void Enemy::OnInitialFloorPlaced() {
     if (IsStatusAny(StatusType::LightSleep, StatusType::Sleep)) View().ChangeBlastMode(BlastMode::Silent);
 }
 
-// A bomber about to go off is never hurried.
+// A bomber that is about to explode cannot be hasted.
 bool Enemy::ApplyStatus(StatusType type, StatusParams params) {
     if (type == StatusType::DoubleSpeed && IsBomberSeries() && HpPercent() <= float(_master.StrategyValue1))
         return false;
@@ -64,7 +64,7 @@ void Enemy::SpendCharge() {
     RemoveStatus(StatusType::PowerCharged);
 }
 
-// Bread wakes what sleeps in a bread hound.
+// Eating bread gives a bread pursuer the status Awakening.
 Routine Enemy::AwakeByEatingBread(DungeonItem& bread) {
     Sys.Message(RunTexts::EatItemFormat, Name(), bread.DisplayNameWithColor());
     Sys.Play(SoundEffects::PlayerEating);

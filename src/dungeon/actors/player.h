@@ -7,7 +7,7 @@
 namespace pelmora {
 
 enum class EquipResult : int32_t { Equipped = 0, Removed = 1, EquippedCursed = 2, CannotRemoveForCursed = 3 };
-// What became of an attempt to spoil what the player wears.
+// The outcome of downgrading the player's weapon or shield.
 enum class DowngradingEquipmentResultType : int32_t { None = 0, LowerLimit = 1, Guarded = 2, Downgraded = 3 };
 constexpr SealType kSealTypeAll = SealType(255);
 
@@ -54,7 +54,7 @@ public:
     void SetupReinforcementByAbility();
     void Revive();
     void InitializationAtRevive(bool isEnemyHouseVisited);
-    void Reset();  // a puzzle's next floor
+    void Reset();  // for a puzzle's next floor
     void OnFloorMoving();
     void ClearSealing(SealType type) { Sealing = Sealing & ~type; }
     void IncreaseContinueCount();
@@ -108,7 +108,7 @@ public:
     bool DecayBread();
 
     // ── experience
-    void ObtainExp(int32_t exp, RandomBase& random);  // with the levels that it brings
+    void ObtainExp(int32_t exp, RandomBase& random);  // with the level-ups that follow
     void ForceLevelUp(RandomBase& random);
     int32_t ForceLevelDown(RandomBase& random);  // the experience lost
     Routine CelebrateLevel();

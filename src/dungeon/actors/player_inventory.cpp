@@ -13,7 +13,7 @@ constexpr ItemCategoryType kSlots[] = {ItemCategoryType::Weapon, ItemCategoryTyp
 auto IsItem(const DungeonItem& item) {
     return [&item](const ItemRef& other) { return other.get() == &item; };
 }
-bool IsEquipment(ItemCategoryType type) {  // not what is shot
+bool IsEquipment(ItemCategoryType type) {  // arrows do not count
     return type == ItemCategoryType::Weapon || type == ItemCategoryType::Shield;
 }
 }  // namespace

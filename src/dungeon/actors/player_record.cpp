@@ -14,7 +14,7 @@ std::unique_ptr<Player> PlayerFactory::Create(MainSystem& sys, const CharacterMa
     return player;
 }
 
-// What was carried and worn, the headgear and the statuses come back by the run's own steps.
+// Items, equipment, headgear and statuses are restored later, by the run.
 std::unique_ptr<Player> PlayerFactory::Create(MainSystem& sys, const PlayerInterruptionData& data,
                                               const CharacterMaster& master) {
     const auto& setting = sys.DungeonSettingMaster();

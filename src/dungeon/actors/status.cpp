@@ -74,7 +74,7 @@ bool Status::Apply(StatusType type, StatusParams params) {
         Remove(kind->replaces1);
         Remove(kind->replaces2);
     }
-    if (Contains(type)) return true;  // the end of a blindness brought it back
+    if (Contains(type)) return true;  // removing Blindness has applied it again
     if (type == StatusType::Eyewash) _permanentFlags |= int32_t(type);
     _all.push_back({type, std::move(params)});
     _flags |= int32_t(type);

@@ -37,7 +37,7 @@ class Status {
 public:
     static constexpr int32_t MaximumEffectiveTurns = 65535;  // of what is meant to last
 
-    // Replacing a status by the same one tells neither.
+    // Replacing a status by the same one notifies neither.
     const Subject<StatusType>& ObserveAdd() const { return _added; }
     const Subject<StatusType>& ObserveRemove() const { return _removed; }
 

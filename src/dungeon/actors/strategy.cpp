@@ -23,7 +23,7 @@ ActList& Strategy::Decide(EnemyList& enemies, Loc playerNextLoc, MainSystem& sys
         _actDecided[i] = enemy.ActCount < 1 || enemy.Hp() < 1 || enemy.IsStatusSleepFamily();
         _cmap.Occupy(enemy.Loc(), enemy);
     }
-    // Whoever is in the way may have gone by the next pass.
+    // A blocked enemy is tried again in the next pass: its blocker may have moved.
     for (bool isAnySettled = true; isAnySettled;) {
         isAnySettled = false;
         for (std::size_t i = 0; i < enemies.size(); i++) {
@@ -35,7 +35,7 @@ ActList& Strategy::Decide(EnemyList& enemies, Loc playerNextLoc, MainSystem& sys
     return _acts;
 }
 
-// Two steps become one walk. Whatever an enemy would do on the spot before it walks away is not worth an act.
+// Two steps become one walk. An act on the spot that is followed by a walk is dropped.
 void Strategy::PlanSecondAct(Enemy& enemy) {
     const std::size_t first = _acts.size() - 1;
     const bool isFirstMove = _acts[first]->Kind == ActKind::Move;

@@ -5,7 +5,7 @@
 
 namespace pelmora {
 
-// To the player whom it sees; else to where it saw the player leave; else about.
+// Towards the player if visible; else to where the player was last seen; else wandering.
 bool Strategy::Logic_MoveDefault(Plan p) {
     if (p.enemy.IsStatus(StatusType::Shadowbind)) return Stay(p);
     const auto& floor = _sys->Floor();

@@ -70,7 +70,7 @@ bool Strategy::Logic_SkillAttack(Plan p) {
     return (!isValid || isValid(skill, p.enemy, player, _playerNextLoc)) && UseSkill(p, player, _playerNextLoc);
 }
 
-// What some know against a player who is too quick or cannot be hurt.
+// The skill that some enemies use against a hasted or invincible player.
 std::optional<SkillBase> Strategy::FindCounterSkill(Plan p) const {
     using enum StatusType;
     const auto& skill = p.enemy.Skill;
@@ -97,7 +97,7 @@ std::optional<SkillBase> Strategy::FindCounterSkill(Plan p) const {
     return {};
 }
 
-// The longer the player has been blessed, the likelier.
+// The chance grows with the turns that the player has had positive statuses.
 bool Strategy::CheckBuffDeactivation(Plan p) {
     const auto& player = _sys->Player();
     const auto& chances = p.enemy.Master().StrategyRestValues;
@@ -112,7 +112,7 @@ bool Strategy::CheckBuffDeactivation(Plan p) {
     return true;
 }
 
-// To whoever near it is worst off, as soon as the player is about. A sealed player gets it himself.
+// Heals the most wounded enemy in reach while the player is near. If the player is sealed, it heals the player instead.
 bool Strategy::Logic_Healer(Plan p) {
     const auto& floor = _sys->Floor();
     const bool isSealed = _sys->Player().IsStatus(StatusType::Seal);
@@ -136,7 +136,7 @@ bool Strategy::Logic_Healer(Plan p) {
     return UseSkill(p, *weakest, room && range == 1 ? std::optional(weakest->Loc()) : std::nullopt);
 }
 
-// With one of its kind beside it, and beside the player if it could strike.
+// Fuses with an adjacent enemy of its kind.
 bool Strategy::Logic_SkillSwordSlimeFusion(Plan p) {
     if (p.loc.ChebyshevDistance(_playerNextLoc) > 3) return false;
     const bool isAttackable = IsMatchSkillCondition_CanDirectAttack(p);

@@ -10,7 +10,7 @@
 
 namespace pelmora {
 
-// In a room it smells every bread, in a passage only what lies beside it.
+// In a room it pursues any bread there, in a passage only adjacent bread.
 bool Strategy::Logic_BreadPursuer(Plan p) {
     const auto& floor = _sys->Floor();
     const bool isInPassage = floor.IsPassageCell(p.loc);
@@ -85,7 +85,7 @@ std::optional<Dir> Strategy::Logic_CrownSlime_Search(Plan p) const {
     return best;
 }
 
-// When its time is up and the player near, it changes; the cold one also shoots ice.
+// Transforms when its countdown has ended and the player is near; the ice form also shoots.
 bool Strategy::Logic_BossAttributeChanger(Plan p) {
     if (p.enemy.IsStatus(StatusType::Seal)) return false;
     const Loc own = _playerNextLoc.NearestLoc(p.loc.Quad());
@@ -103,7 +103,7 @@ bool Strategy::Logic_BossAttributeChanger(Plan p) {
                   {p.enemy.GetStrategyRestValue(2, 1), p.enemy.GetStrategyRestValue(3, 1)}, p.enemy.Skill.Owner));
 }
 
-// It never walks. Confused, it takes anybody for the player.
+// A blocker never walks. Confused, it attacks any neighbour.
 bool Strategy::Logic_Blocker(Plan p) {
     if (p.enemy.IsBlindness()) return Stay(p);
     if (!p.enemy.IsStatus(StatusType::Confusion))

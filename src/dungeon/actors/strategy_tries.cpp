@@ -19,7 +19,8 @@ bool Strategy::TryMoveTo(Plan p, Loc to) {
         _cmap.IsOccupied(to))
         return false;
     const auto* room = floor.IsPassageCell(p.loc) ? floor.FindRoom(to) : nullptr;
-    if (room && room->IsEnemyHouse && !room->IsEntered) return false;  // nobody spoils the surprise
+    if (room && room->IsEnemyHouse && !room->IsEntered)
+        return false;  // enemies of an enemy house stay until the player has entered
     _acts.push_back(std::make_unique<ActEnemyMove>(p.enemy, std::initializer_list<Loc>{to}, _playerNextLoc));
     _cmap.Move(p.loc, to, p.enemy);
     return true;

@@ -5,7 +5,7 @@
 
 namespace pelmora {
 
-// Turns the player towards somebody who has just come beside it, the weakest first.
+// Turns the player towards an enemy that has just become adjacent, the weakest first.
 class AdjacentEnemyChecker {
 public:
     Dir Update(const Player& player, const EnemyList& enemies, const Floor& floor);  // where to look

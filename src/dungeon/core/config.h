@@ -9,7 +9,7 @@ namespace pelmora {
 
 enum class WalkingMode : int32_t { Walking = 0, Dash = 1, Stepping = 2 };
 
-struct DebugConfig {  // only the developer's menu changes it
+struct DebugConfig {  // only the debug menu changes it
     int32_t ViewCols = 8, CameraOffsetY = 70, SlowMotion = 100, WalkSpeedCorrection = 0;
     bool operator==(const DebugConfig&) const = default;
 };

@@ -10,8 +10,8 @@ class MasterRepository;
 struct GalleryMaster;
 struct GalleryMasterEnemy;
 
-// What a run does for the gallery: of each kind of enemy how many fell, left a crystal and were tamed, and which kinds
-// of items were got. Kinds without an entry there do not count.
+// The gallery achievements of a run: for each kind of enemy how many were killed, dropped a crystal and were tamed, and
+// which kinds of items were acquired. Kinds without a gallery row do not count.
 class DungeonAchievementRecorder {
 public:
     DungeonAchievementRecorder() = default;  // notes nothing
@@ -25,7 +25,7 @@ public:
     void IncreaseKilledCount(int32_t enemyId);
     void IncreaseCrystalCroppedCount(int32_t enemyId);
     void SetTamed(int32_t enemyId);
-    bool IsTamed(int32_t enemyId) const;  // it or another of its entry
+    bool IsTamed(int32_t enemyId) const;  // this enemy or another of its gallery row
     void AcquiredItem(int32_t itemId);
 
     // Of one entry, for whoever looks at the gallery during the run; of all, when it is over.

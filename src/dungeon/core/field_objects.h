@@ -1,4 +1,4 @@
-// What lies on a floor: items, traps and tips. The player's blindness hides what it has discovered.
+// What lies on a floor: items, traps and tips. Discovered ones are hidden while the player is blind.
 #pragma once
 #include "dungeon/fwd.h"
 #include "dungeon/skills/items/dungeon_item.h"
@@ -10,7 +10,7 @@ namespace pelmora {
 
 struct FieldItemContentModel {
     FieldItemContentModel(ItemRef item, pelmora::Loc loc) : Item(std::move(item)), Loc(loc) {}
-    // What appears before the player's eyes.
+    // For an item that appears in the player's sight.
     static FieldItemRef CreateWithDiscovered(ItemRef item, pelmora::Loc loc, bool isPlayerBlind);
 
     ItemRef Item;
@@ -18,7 +18,7 @@ struct FieldItemContentModel {
     bool Visible = false;
     bool IsDiscovered = false;
     bool IsChecked = false;  // the automatic dash heads for others
-    bool IsInFront = false;  // of everybody, and not on its cell: it flies
+    bool IsInFront = false;  // drawn in front of all characters, while it flies
     Vec3 FlightPosition;
 
     void OnDiscovered(bool isPlayerBlind) {

@@ -5,8 +5,7 @@
 
 namespace pelmora {
 
-// Who stands on which cell and in which room, for those who ask about many. It does not notice who moves: make a new
-// one then.
+// An index of objects by cell and by room, for many lookups. It is a snapshot: make a new one after anything has moved.
 template <class T>
 class LocatableObjectFinder {
 public:

@@ -85,7 +85,7 @@ std::vector<const EnemyDropItemMaster*> MasterGetter::CollectEnemyDropItemMaster
 // ── false names
 
 namespace {
-// The text around the name; null for kinds that are known by looking at them.
+// The format of an alias; null for categories that are always identified.
 const std::string* FindAliasFormat(ItemCategoryType type) {
     using Texts = TermDefinition::DungeonPage;
     switch (type) {

@@ -32,7 +32,7 @@ private:
     pelmora::PlayerExpTable _playerExpTable;
 };
 
-// The false names of this run's unidentified kinds.
+// The aliases of this run's unidentified item kinds.
 class AliasMaker {
 public:
     AliasMaker(const MasterRepository& masters, RandomBase& random);

@@ -4,7 +4,7 @@
 
 namespace pelmora {
 
-// How long a run has been played. It counts ticks, not the clock: nobody gains time by setting that back.
+// How long a run has been played. It counts ticks, so changing the device's clock has no effect.
 class PlayTimer {
 public:
     PlayTimer() = default;

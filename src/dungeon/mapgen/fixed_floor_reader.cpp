@@ -55,7 +55,7 @@ char ToMapChar(int tile) {
     return std::ranges::find(kWalls, tile) == std::end(kWalls) ? '~' : '#';
 }
 
-// Floor that is one cell wide is a passage, and so is the corner where two of them meet.
+// Floor that is one cell wide is a passage, and so is the corner where two passages meet.
 void ParsePassage(Grid<char>& grid) {
     const auto each = [&](auto isPassage) {
         for (int row = 0; row < grid.Rows(); row++)
@@ -70,7 +70,7 @@ void ParsePassage(Grid<char>& grid) {
     each([&](Loc loc) { return std::ranges::count(loc.NeighborsCross(), '+', at) >= 2; });
 }
 
-// The items' sheet of pictures has rows of 15; each begins with another id.
+// The sheet of item pictures has rows of 15, each starting at another item id.
 int ToItemId(int picture) {
     constexpr int kBases[] = {100, 200, 300, 400, 500, 515, 600, 615, 700, 715, 800, 900, 915};
     return picture / 15 < int(std::size(kBases)) ? kBases[picture / 15] + picture % 15 : 0;
@@ -111,7 +111,7 @@ FixedFloorReader::FixedFloorReader(const FixedFloorMaster& master) {
     Traps = ParseLayer(master.TrapData, offset, [](int picture) { return picture + 100; });
     Tips = ParseLayer(master.TipsData, offset, [](int picture) { return picture + 4001; });
 
-    // Nothing is placed where it could not be.
+    // Drops whatever lies on a cell that cannot hold it.
     const auto drop = [](Layer& layer, auto isWrong) {
         if (layer) std::erase_if(*layer, [&](const FixedData& thing) { return isWrong(thing.Loc); });
     };

@@ -118,7 +118,7 @@ FloorBuilder::Counts FloorBuilder::DrawCounts() {
     return counts;
 }
 
-// Never on the stairs, and on the first and the last floor not even in their room.
+// Never on the stairs; on the first and the last floor not in the stairs' room either.
 Loc FloorBuilder::RandomPlayerPlaceLoc() {
     auto& floor = *_result.Floor;
     const bool isAnyRoom = floor.Rooms().size() < 2 || (_dungeon.FloorNumber != 1 && !_dungeon.IsBottomFloor());
@@ -149,7 +149,7 @@ std::vector<Loc> FloorBuilder::PlaceEnemyHouseIfNeeded(const std::vector<Loc>& c
     }
     if (fitting.empty()) return candidates;
     Room* house = ChooseOne(fitting, _random);
-    if (isPlayerIn(house)) house = ChooseOne(fitting, _random);  // once more, whatever comes
+    if (isPlayerIn(house)) house = ChooseOne(fitting, _random);  // drawn once more, and that result stands
     house->IsEnemyHouse = true;
 
     auto [inside, others] = Partition(candidates, [&](Loc loc) { return house->IsInside(loc); });
@@ -185,7 +185,7 @@ void FloorBuilder::Place(Counts counts, bool isEnemyHouse, const std::vector<Loc
             _result.FieldTraps.push_back({trap, objectCandidates[i]});
 }
 
-// Gives those that pose as items.
+// Returns the mimics, which are placed as items.
 std::vector<int32_t> FloorBuilder::PlaceEnemies(const std::vector<int32_t>& ids, bool isEnemyHouse,
                                                 const std::vector<Loc>& candidates) {
     const auto& floor = *_result.Floor;
@@ -195,7 +195,7 @@ std::vector<int32_t> FloorBuilder::PlaceEnemies(const std::vector<int32_t>& ids,
     for (const Loc loc : candidates) {
         if (id == ids.end()) break;
         if (loc == _result.PlayerLoc || (!isEnemyHouse && floor.IsInnerEntrance(loc))) continue;
-        // A new run begins in peace: one in the player's room is enough.
+        // On a run's first floor, at most one enemy starts in the player's room.
         const bool isWithPlayer =
             !isEnemyHouse && _dungeon.FloorNumber == 1 && floor.IsSameRoom(loc, _result.PlayerLoc);
         if (isWithPlayer && std::exchange(isOneWithPlayer, true)) continue;
@@ -209,13 +209,13 @@ std::vector<int32_t> FloorBuilder::PlaceEnemies(const std::vector<int32_t>& ids,
     return mimicEnemyIds;
 }
 
-// What was drawn, then what always lies here, then the mimics; whoever comes too late finds no cell.
+// Random items, then fixed ones, then the mimics; those for which no cell is left are dropped.
 void FloorBuilder::PlaceItems(int32_t count, const std::vector<int32_t>& mimicEnemyIds,
                               const std::vector<Loc>& candidates) {
     const bool isExcludeEscape = _dungeon.IsExcludeDungeonEscapeItemInFloorPlacement();
     auto rows = _masters.CollectFloorItemMasters(_dungeon.FloorId(), isExcludeEscape);
     if (IsIdentified(_dungeon.GetItemIdentificationFlags(), ItemCategoryType::Magic))
-        std::erase_if(rows, [](const FloorItemMaster* row) {  // known, they would be of no use
+        std::erase_if(rows, [](const FloorItemMaster* row) {  // useless where everything is identified
             const auto* item = row->ItemMaster();
             return item->Type == ItemCategoryType::Magic &&
                    (item->SkillId() == SkillType::Seal ||

@@ -22,8 +22,8 @@ struct Placed {
 };
 
 struct PlacedEnemy : Placed<EnemyMaster> {
-    std::optional<StatusType> Status{};   // that it is met with
-    std::optional<int32_t> NpcImageId{};  // somebody else, who only takes the row's strength
+    std::optional<StatusType> Status{};   // that the enemy starts with
+    std::optional<int32_t> NpcImageId{};  // of an Npc, which takes only its strength from the row
 };
 
 // What a new floor holds, each kind in the order in which it was placed. Enemies and traps are still only rows; the run
@@ -41,7 +41,7 @@ struct FloorBuildResult {
 class FloorBuilder {
 public:
     FloorBuilder(Dungeon& dungeon, const MasterGetter& masters, DungeonItemFactory& items);
-    FloorBuildResult Build(Player* player = nullptr);                           // who enters; built-in floors heal him
+    FloorBuildResult Build(Player* player = nullptr);                           // built-in floors heal the given player
     std::unique_ptr<Floor> Restore(const std::vector<int32_t>& minimap) const;  // the map alone; draws nothing
 
 private:

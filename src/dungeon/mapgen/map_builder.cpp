@@ -20,7 +20,7 @@ void ValidateMapData(Grid<char>& grid) {
         if (c != '.' && c != '+' && c != '~') c = '#';
 }
 
-// A room is whatever '.' hangs together, with the rectangle around it.
+// A room is a connected area of '.', with its bounding rectangle.
 std::vector<Room> CollectRooms(const Grid<char>& grid) {
     std::vector<Room> rooms;
     Grid<char> taken(grid.Rows(), grid.Cols());
@@ -71,7 +71,7 @@ std::vector<Loc> CollectWaterCandidateLocs(const std::vector<Room>& rooms, const
     return all;
 }
 
-// Whether the dry floor of the room has fallen into pieces; a diagonal step still joins it.
+// Whether the room's dry cells are disconnected; diagonal neighbours count as connected.
 bool IsSplitRoom(const Room& room, const Grid<char>& grid) {
     const int cols = room.Width + 2;  // with a rim, so that no neighbour needs a look at the borders
     std::vector<bool> isDry(std::size_t(cols * (room.Height + 2)));
@@ -98,7 +98,7 @@ bool IsSplitRoom(const Room& room, const Grid<char>& grid) {
 
 using Waterhole = std::vector<Loc>;
 
-// The one to grow; large ones rarely do.
+// Chooses the waterhole to grow; large ones are chosen less often.
 std::optional<std::size_t> ChoiceWaterhole(const std::vector<Waterhole>& holes, RandomBase& random) {
     for (int tries = 0; tries < 3; tries++) {
         const auto index = std::size_t(random.Next(int32_t(holes.size())));
@@ -143,7 +143,7 @@ void ReplaceWaterCellByRoomCellOnShortestPath(const Room& room, Grid<char>& grid
 void MakeWater(Grid<char>& grid, const std::vector<Room>& rooms, int32_t waterRate, std::optional<Loc> stairs,
                RandomBase& random) {
     const int32_t rate = std::clamp(waterRate, 0, 100);
-    if (rate == 0) return;  // and no way between entrances is looked for: that would draw
+    if (rate == 0) return;  // and no path between entrances is searched, since that would draw
     auto candidates = CollectWaterCandidateLocs(rooms, grid);
     Shuffle(candidates, random);
     const auto cells = std::ranges::count(grid, '.');
@@ -184,7 +184,7 @@ void MakeWater(Grid<char>& grid, const std::vector<Room>& rooms, int32_t waterRa
     for (const Room& room : rooms) ReplaceWaterCellByRoomCellOnShortestPath(room, grid, random);
 }
 
-// Somewhere dry, but in nobody's way.
+// On a dry cell that blocks no entrance.
 Loc PlaceStairs(const std::vector<Room>& rooms, RandomBase& random) {
     for (int tries = 0; tries < 100; tries++) {
         const Room& room = ChooseOne(rooms, random);
@@ -197,7 +197,7 @@ Loc PlaceStairs(const std::vector<Room>& rooms, RandomBase& random) {
     return {};
 }
 
-// What is no longer '.' in the grid is no longer the rooms' floor.
+// Cells that are no longer '.' in the grid are removed from their rooms.
 MapData Finish(Grid<char> grid, std::vector<Room> rooms, std::optional<Loc> stairs, RandomBase& random) {
     for (Room& room : rooms) std::erase_if(room.RoomCellLocs, [&](Loc loc) { return At(grid, loc) != '.'; });
     if (!stairs) stairs = PlaceStairs(rooms, random);

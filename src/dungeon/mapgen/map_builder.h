@@ -1,4 +1,4 @@
-// Makes a floor's map of a drawing in characters: finds its rooms, floods parts of them, puts the stairs somewhere.
+// Makes a floor's map from a grid of characters: finds its rooms, floods parts of them and places the stairs.
 #pragma once
 #include <optional>
 
@@ -6,7 +6,7 @@
 
 namespace pelmora::MapBuilder {
 
-// With new water, so much of the rooms' floor in percent.
+// Adds water, to this percentage of the rooms' cells.
 MapData Build(Grid<char> grid, std::optional<Loc> stairs, int32_t waterRate, RandomBase& random);
 // With the water that was drawn; rooms reach across it.
 MapData BuildFixed(Grid<char> grid, std::optional<Loc> stairs, RandomBase& random);

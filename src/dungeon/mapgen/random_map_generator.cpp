@@ -71,7 +71,7 @@ private:
     SeededRandom& _random;
     std::deque<Border> _borders;
     std::deque<Room> _allRooms;
-    std::vector<Room*> _rooms;  // those that can be reached
+    std::vector<Room*> _rooms;  // the reachable ones
     std::vector<Passage> _passages;
     std::vector<Edge> _edges;
 };
@@ -180,7 +180,7 @@ void Map::GenerateEdge(Room& src, Room& dst, Border& border) {
     _edges.push_back({&src, &dst, prev, next, connecting, &border});
 }
 
-// Rooms that no passage joins to the first one are given up, with what led to them.
+// Removes the rooms that are not connected to the first one, with their passages.
 void Map::ValidateReachability() {
     std::vector<Room*> reached(_rooms.begin(), _rooms.begin() + !_rooms.empty());
     const auto isReached = [&](Room* room) { return std::ranges::find(reached, room) != reached.end(); };

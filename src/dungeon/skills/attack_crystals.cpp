@@ -72,7 +72,7 @@ Routine StealItem(const SkillBase& skill, CharacterBase& sender, MainSystem& sys
     if (!target) co_return co_await ProcPlayerSwing::Run(player, sys);
 
     const bool isBagFull = player.BaggageIsFull();
-    const auto item = isBagFull ? nullptr : target->TakeAwayStealableItem();  // whatever becomes of the blow
+    const auto item = isBagFull ? nullptr : target->TakeAwayStealableItem();  // even if the blow misses
     if (skill.SkillId() == SkillType::CrystalAttackAndStealItemAndWarp) {
         co_await ProcPlayerDirectAttack::Run(player, *target, {}, sys);
         if (item) sys.Play(SoundEffects::EnemySteal);

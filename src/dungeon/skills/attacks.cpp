@@ -27,7 +27,7 @@ bool DrawCriticalHitProbability(const Player& player) {
                                    : Draw(player, percent, {CriticalHitUp});
 }
 
-// Who cannot see strikes people by their voices.
+// A blind player with a weapon against demi-humans always hits, and harder.
 bool IsKarveshMode(const Player& player) {
     const auto& weapon = player.EquippedWeapon;
     return player.IsBlindness() && weapon && weapon->HasAbility(AbilityType::DemiHumanKiller);

@@ -10,7 +10,7 @@ namespace {
 
 using enum Proc::BlastDamageType;
 
-// Bombers beside it do not die: they go off in their turn.
+// Adjacent bombers do not die: they explode in a chain.
 Routine BlastInternal(const SkillBase& skill, CharacterBase* sender, Loc center, Proc::BlastDamage player,
                       Proc::BlastDamage enemies, MainSystem& sys) {
     auto [bombers, others] = Partition(sys.CollectNeighborEnemies(center), std::mem_fn(&Enemy::IsLiveBomb));

@@ -1,4 +1,4 @@
-// Crystals that better the player or what he carries.
+// Crystals that improve the player or the player's items.
 #include "dungeon/actors/player.h"
 #include "dungeon/core/chance.h"
 #include "dungeon/core/run/main_system.h"

@@ -14,7 +14,7 @@ namespace pelmora {
 
 namespace {
 
-// Values of all: the least and the greatest damage. What protects from devils protects from it.
+// Values of all: the least and the greatest damage. Protection from devils reduces it.
 int32_t DrawBossDamage(const SkillBase& skill, const CharacterBase& target, MainSystem& sys) {
     const auto damage = float(skill.DrawDamage(sys));
     const float protection = target.GetAbilityProductValue(AbilityType::DevilProtector).value_or(1);

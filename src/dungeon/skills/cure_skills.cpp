@@ -20,7 +20,7 @@ Routine HealHp(CharacterBase& target, int32_t amount, MainSystem& sys) {
     target.HealHp(amount);
 }
 
-// Whoever drinks to his health in full health gets more of it.
+// Healing at full HP raises the maximum HP instead.
 bool ShouldIncreaseMaxHp(const SkillBase& skill, CharacterBase& target) {
     auto* player = target.AsPlayer();
     return player && player->IsFullHp() && player->MaxHp() < player->MaxHpUpperLimit() &&

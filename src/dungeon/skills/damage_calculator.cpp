@@ -21,7 +21,7 @@ float CalcPlayerDirectAttackOffense(const Player& player) {
 float CalcPlayerLongDistanceOffense(const Player& player, int32_t arrowStrength) {
     return std::max(0.f, float(arrowStrength) * 0.9f + float(player.AttackBaseValue));
 }
-// What is thrown stands in for the weapon.
+// The thrown item takes the weapon's place in the formula.
 float CalcPlayerEquipmentThrowOffense(const Player& player, const DungeonItem& item) {
     const int32_t up = std::max(0, player.GetAbilitySumValue(AbilityType::OffenseUp).value_or(0));
     return CalcLevelOffense(player, item.Strength() + item.Value() + up + player.Power - 6) * 1.1f;

@@ -25,7 +25,7 @@ struct Hurt {
 Routine Damage(CharacterBase* sender, CharacterBase& target, int32_t damage, Hurt hurt, MainSystem& sys);
 // Only what follows: death, if it has no hit points left, and experience.
 Routine DieIf(CharacterBase* attacker, CharacterBase& target, Hurt hurt, MainSystem& sys);
-// False for the last boss of a floor, whose death is staged. Any other boss becomes a pseudo boss by this call.
+// False for the last boss of a floor, whose death is an event. Any other boss becomes a pseudo boss by this call.
 bool DiesLikeAnybody(Enemy& enemy, MainSystem& sys);
 Routine DirectDamage(Player& player, CharacterBase& target, int32_t damage, bool isCritical, CauseType cause,
                      MainSystem& sys);
@@ -33,7 +33,7 @@ Routine DirectDamage(Enemy& enemy, CharacterBase& target, int32_t damage, MainSy
 Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, std::vector<int32_t> damages,
                               MainSystem& sys);
 
-// The player stands somewhere else without having walked there, out of that room or out of a passage.
+// Updates rooms and visibility after the player was moved without walking, from that room or (null) a passage.
 void LookAround(Player& player, const Room* from, MainSystem& sys);
 
 Routine EffectPopupResist(CharacterBase& target, MainSystem& sys, bool isShowLogMessage = true);
@@ -56,7 +56,7 @@ struct BlastDamage {
 struct Blast {
     CharacterBase* Sender = nullptr;  // none: it is just there
     Loc SenderLoc;
-    EnemyList Involved, Secondary;  // those it hurts, those it sets off
+    EnemyList Involved, Secondary;  // the enemies that it damages; the bombers that it sets off
     DamageCause Cause;
     BlastDamage SenderDamage, PlayerDamage, EnemyDamage;
 };

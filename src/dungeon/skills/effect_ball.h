@@ -22,9 +22,9 @@ extern const EffectBall kFireball, kIceball;
 namespace ProcEffectball {
 // From the thrower's hand to the target's middle.
 Line GetEndPositions(Vec3 src, Vec3 dst, Dir dir);
-// Throws it, and tells whom it meets.
+// Throws the ball and returns the enemy that it hits.
 RoutineOf<Enemy*> Shoot(const EffectBall& ball, Player& player, Dir dir, MainSystem& sys);
-// The same through everybody, up to the wall. The caller deals with them.
+// Throws the ball through all enemies, up to the wall. The caller damages them.
 Routine ShootThroughAnimation(const EffectBall& ball, Player& player, MainSystem& sys);
 // The impact, and at its height the damage; without one it is drawn then, between the skill's first two values.
 Routine Hit(const EffectBall& ball, const SkillBase& skill, CharacterBase& sender, CharacterBase& target,

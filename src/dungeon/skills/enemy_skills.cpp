@@ -93,13 +93,14 @@ Routine ReflectorIceAttack(const SkillBase& skill, Enemy& sender, CharacterBase&
 
 const EffectBall kBreath = {kFireballFlight, SoundEffects::EnemyBabyDragonFireBreath,
                             SoundEffects::EnemyBabyDragonFireHit, Effect::Fire, 20};
-// It burns whoever comes first, also a friend.
+// Hits the first character in its way, also another enemy.
 Routine ThrowFireball(const SkillBase& skill, Enemy& sender, MainSystem& sys) {
     const auto front = sys.FindFrontCharacter(sender.Loc(), sender.Dir, INT32_MAX);
     const bool isAtTarget = front.Target && !front.Target->IsQuad();
     auto path = ProcEffectball::GetEndPositions(
         sender.Position(), isAtTarget ? front.Target->Position() : front.DestinationLoc.ToPosition(), sender.Dir);
-    if (Delta(sender.Dir).Row > 0) path.Start.y += 0.2f * Config::ActualMapChipSize;  // a mouth is above a hand
+    if (Delta(sender.Dir).Row > 0)
+        path.Start.y += 0.2f * Config::ActualMapChipSize;  // it starts at the mouth, which is higher than a hand
     co_await CAction::Fly(kBreath.Picture, ClampInScreen(path.End, path.Start), path.End, sender.Dir, 0, sys);
     if (front.Target) co_await ProcEffectball::Hit(kBreath, skill, sender, *front.Target, {}, sys);
 }
@@ -248,7 +249,7 @@ constexpr SkillKind kEnemySkillKinds[] = {
     {.Id = SkillType::RaccoonTransformation, .Apply = RaccoonTransformation},
     {.Id = SkillType::SwordSlimeFusion, .Apply = SwordSlimeFusion},
     {.Id = SkillType::AttributeChange, .Apply = AttributeChange},
-    {.Id = SkillType::Mimic},  // it lies among the items: the player finds out
+    {.Id = SkillType::Mimic},  // placed as an item; the player's acts reveal it
 };
 
 }  // namespace

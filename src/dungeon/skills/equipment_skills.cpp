@@ -62,7 +62,7 @@ Routine SpitRust(const SkillBase& skill, Enemy& sender, CharacterBase& target, M
     co_await Parallel(EffectSprite::Play(Effect::SmokeRust, mouth, sys), sender.RestoreWalkAnimation());
     co_await Corrode<DowngradeWeaponOrShield>(skill, target, sys);
 }
-// Only a loss is worth a word.
+// Writes a log line only when the shield was downgraded.
 Routine AdditionalDowngradeShield(const SkillBase& skill, Enemy&, CharacterBase& target, MainSystem& sys) {
     auto* player = target.AsPlayer();
     if (!player) co_return;

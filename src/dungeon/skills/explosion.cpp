@@ -24,7 +24,7 @@ int32_t CalcBlastDamage(const CharacterBase& target, const BlastDamage& damage, 
     return std::max(1, int32_t(float(full) + float(full * reduction) / -100));
 }
 
-// Whoever dies of it is worth no experience.
+// Enemies that die of it give no experience.
 Routine InvolveEnemy(CharacterBase* sender, Enemy& enemy, DamageCause cause, BlastDamage blast, MainSystem& sys) {
     if (blast.Type != BlastDamageType::Death || enemy.HasAbility(AbilityType::BlastReduction)) {
         const int32_t damage = enemy.IsMetalKingSlime() ? 1 : CalcBlastDamage(enemy, blast, sys.Random());

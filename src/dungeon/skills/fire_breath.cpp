@@ -51,7 +51,7 @@ Routine LayFlames(Flames& flames, CharacterBase& enemy, CharacterBase& victim, M
     }
 }
 
-// It burns whoever comes first, also a friend. Values: the least and the greatest damage.
+// Hits the first character in its way, also another enemy. Values: the least and the greatest damage.
 Routine FireBreath(const SkillBase& skill, Enemy& sender, CharacterBase&, MainSystem& sys) {
     auto* victim = sys.FindFrontCharacter(sender.Loc(), sender.Dir, INT32_MAX).Target;
     if (!victim || victim == &sender) co_return;  // a large body can meet itself

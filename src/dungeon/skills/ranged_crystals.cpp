@@ -116,7 +116,7 @@ Routine LightningRange(const SkillBase& skill, CharacterBase& sender, MainSystem
     std::vector<Routine> bolts;
     EnemyList struck;
     float z = float(cells.size()) * 0.00001f;
-    // Whoever dies first draws first what it leaves, so a replay needs the same delays.
+    // The order of deaths decides the order of the drops' draws, so a replay needs the same delays.
     VisualRandom delays(uint32_t(sys.Dungeon().DungeonTurnCount));
     for (const Loc loc : cells) {
         auto* target = sys.FindEnemy(loc);

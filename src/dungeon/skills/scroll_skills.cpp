@@ -43,13 +43,13 @@ Routine DisplayMinimap(const SkillBase&, CharacterBase&, MainSystem& sys) {
     co_await Seconds(0.5f);
 }
 
-// The way out begins when the act that used it has ended.
+// The escape begins when the act that used it has ended.
 Routine EscapeDungeon(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     sys.Play(SoundEffects::PlayerDungeonExit);
     return sender.View().EffectExit();
 }
 
-// Whoever dies with it in the bag gets up again; used, it only says so much.
+// Revives a player who dies with it in the baggage; using it only writes a log line.
 Routine Revive(const SkillBase&, CharacterBase&, MainSystem& sys) {
     return LogNotWorking(sys);
 }

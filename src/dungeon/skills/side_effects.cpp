@@ -1,4 +1,4 @@
-// What rides on an enemy's blow: decided when it lands, shown with it, applied after it.
+// Side effects of an enemy's blow: decided when it lands, shown with it, applied after it.
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/skills/damage_steps.h"

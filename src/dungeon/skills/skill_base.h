@@ -22,7 +22,7 @@ enum class SoundEffects : uint8_t;
 enum class SkillOwnerType : int32_t { Enemy = 0, Item = 1, Trap = 2, PlayerSelfDestruction = 3 };
 enum class SkillExecuteType : int32_t { Normal = 0, TargetSelection = 1 };
 
-// Who carries a skill: what it hurts dies of that.
+// The enemy, trap or item that has the skill; it is recorded as the cause of a death.
 struct SkillOwner {
     SkillOwnerType Type{};
     const EnemyMaster* Enemy = nullptr;
@@ -34,7 +34,7 @@ struct SkillOwner {
     DamageCause ToDamageCause() const;
 };
 
-// What rides on an enemy's blow: decided when it lands, shown with it, applied after it.
+// A side effect of an enemy's blow: decided when it lands, shown with it, applied after it.
 struct SideEffect {
     bool IsGuarded = false;
     ItemRef Equipment;  // of a curse
@@ -83,7 +83,7 @@ public:
         return std::size_t(index) < Values().size() ? Values()[std::size_t(index)] : otherwise;
     }
     bool IsSideEffect() const { return _kind->DecideSideEffect != nullptr; }
-    std::optional<SkillEscapeDungeonType> EscapeType() const;  // of those that lead out of the dungeon
+    std::optional<SkillEscapeDungeonType> EscapeType() const;  // only for escape skills
     bool IsEffective(CharacterBase& target) const { return !_kind->IsEffective || _kind->IsEffective(*this, target); }
 
     // To be awaited while the skill lives.
@@ -124,15 +124,16 @@ Routine InRoom(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
 }
 
 // Steps of many skills.
-EnemyList CollectEnemiesAround(const CharacterBase& who);  // in his room and its doors; in a passage beside him
-EnemyList SortedByRow(EnemyList enemies);                  // those in the north first, and in a row those in the east
+EnemyList CollectEnemiesAround(
+    const CharacterBase& who);             // in the character's room and its entrances; in a passage, the adjacent ones
+EnemyList SortedByRow(EnemyList enemies);  // those in the north first, and in a row those in the east
 void RecoverySatiety(CharacterBase& eater, int32_t value, MainSystem& sys);  // with the line about it
 Routine WarpAway(const SkillBase&, CharacterBase& sender, MainSystem& sys);
 Routine WaitForMessages(MainSystem& sys);  // until the player has seen every line
 Routine LogNotWorking(MainSystem& sys);
-// An effect on somebody with its sound, and when it has reached the frame, the work.
+// Plays an effect on a character with its sound, and runs the work when the effect reaches the frame.
 Routine WorkUnder(Effect effect, SoundEffects sound, int frame, CharacterBase& target, Routine work, MainSystem& sys);
-// A dark ball that lies on somebody; when it is heaviest, the blow.
+// Shows a dark ball pressing on the target, and runs the blow at its peak.
 Routine WeighDown(CharacterBase& target, float scale, Routine blow, MainSystem& sys);
 
 namespace SkillFactory {

@@ -9,13 +9,13 @@ namespace pelmora {
 namespace {
 
 enum StatusSkillFlag {
-    // How it can reach somebody; the other ways answer that it does not work.
+    // The ways in which the skill can be applied; the others write that it does not work.
     kUse = 1,
     kHit = 2,
     kApply = 4,
     kAnyhow = kUse | kHit | kApply,
 
-    kOnce = 8,         // food does not offer it to somebody who has it already
+    kOnce = 8,         // food skips it for a character that has the status already
     kPause = 16,       // half a second afterwards
     kQuietAfar = 32,   // nothing is shown off the screen
     kEnemyOnly = 64,   // does not work on the player

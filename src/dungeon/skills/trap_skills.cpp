@@ -39,7 +39,7 @@ Routine RemoveEquipment(const SkillBase&, CharacterBase& sender, MainSystem& sys
     co_await remover.WaitAnimation();
 }
 
-// The way down begins when the trap has done its work.
+// The floor changes when the trap's act has ended.
 Routine MoveNextFloor(const SkillBase&, CharacterBase& sender, MainSystem&) {
     co_await sender.ActionDamage();
     sender.SetVisible(false);
@@ -113,7 +113,7 @@ std::vector<Loc> CollectScatterLocs(Loc from, Dir front, int32_t range, const Ma
     return visited;
 }
 
-// In a bow that rises, whichever way it goes; away from the eye it falls.
+// Flies in an arc that rises in every direction but away from the viewer.
 Routine Scatter(FieldItemRef item, Vec3 start, Vec3 end, Dir dir) {
     item->FlightPosition = start;
     item->IsInFront = true;

@@ -20,7 +20,7 @@ int HitFrame(const Enemy& enemy) {
     return FindEnemyBlow(enemy.Master().AttackMotionId).HitFrame;
 }
 
-// Who strikes northward stands before the slash.
+// A player who strikes northward is drawn in front of the slash.
 float SlashZ(const Player& player, float behind) {
     const bool isNorthward = player.Dir == Dir::N || player.Dir == Dir::NE || player.Dir == Dir::NW;
     return isNorthward ? behind : 0;

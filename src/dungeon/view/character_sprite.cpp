@@ -86,7 +86,7 @@ CharacterSprite::CharacterSprite(CharacterType type, int32_t imageId, engine::Sc
       _setting(GetCharacterSetting(type, imageId)),
       _shadow(std::make_unique<KinetraObject>(BundlePath::GetMapobjCharShadow, parent, Vec3())),
       _statusView(std::make_unique<CharacterStatusView>(*GameObject())) {
-    if (type <= CharacterType::Player) RemoveWeapon();  // heroes come with empty hands
+    if (type <= CharacterType::Player) RemoveWeapon();  // players start without a weapon
     PlayWalk(Dir::S);
     _shadow->GameObject()->SetLocalScale({_setting.ShadowScale, _setting.ShadowScale});
     if (IsAnyOf(imageId, {42, 43}) && type != CharacterType::HomeEnemy) SetAlpha(0);  // ghosts
@@ -143,7 +143,7 @@ void CharacterSprite::PlayWalk(Dir dir, float speed, bool dontRestoreEquipment) 
     _walkingSpeed = speed;
     LeanShadow(dir);
 }
-// Some stand beside their own feet; the next step or lunge moves the shadow.
+// Some figures are drawn off their origin; the next step or lunge resets the shadow.
 void CharacterSprite::LeanShadow(Dir dir) {
     const bool leans = IsAnyOf(_imageId, {37, 38, 39, 44}) && (dir == Dir::E || dir == Dir::W);
     _shadowOffsetX = leans ? Config::Dot2Size(dir == Dir::E ? 3 : -3) : 0;

@@ -1,4 +1,4 @@
-// Tints and short scenes on one figure. A tint stays until ReleaseColorBlendOverwrite.
+// Tints and short animations of one figure. A tint stays until ReleaseColorBlendOverwrite.
 #include <cmath>
 
 #include "dungeon/core/run/main_system.h"

@@ -1,11 +1,11 @@
-// What stands on a floor and moves without being anybody.
+// Animated objects of a floor: traps and stairs.
 #pragma once
 #include "dungeon/fwd.h"
 #include "dungeon/view/kinetra_object.h"
 
 namespace pelmora {
 
-// Nobody sees a new one.
+// A new trap is hidden.
 class TrapSprite final : public KinetraObject {
 public:
     TrapSprite(std::string_view imageName, Vec3 position, MainSystem& sys);
@@ -13,7 +13,7 @@ public:
     void PlayOff() { Play("off"); }
 };
 
-// The way home, above the stairs of the last floor.
+// The dungeon's exit, above the stairs of the last floor.
 class StairsSprite final : public KinetraObject {
 public:
     StairsSprite(Vec3 position, engine::SceneObject& parent);

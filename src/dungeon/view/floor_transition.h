@@ -20,7 +20,7 @@ struct FloorTransitionTexts {
 // The curtain between two floors. It lasts as long without a screen, so that a run's time is the same.
 class FloorTransition {
 public:
-    // Without a screen nobody looks. When there is nothing behind it yet, it is dark from the first moment.
+    // The screen may be null. When nothing is behind the curtain yet, it is closed from the first tick.
     FloorTransition(engine::SceneObject* screen, bool isNothingBehind)
         : _screen(screen), _isNothingBehind(isNothingBehind) {}
     FloorTransition(const FloorTransition&) = delete;

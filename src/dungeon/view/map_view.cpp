@@ -15,7 +15,7 @@ namespace {
 using Chips = std::vector<engine::SpriteRef>;
 constexpr engine::Vec2 kCellSize{Config::ActualMapChipSize, Config::ActualMapChipSize};
 
-// Torches burn only while somebody looks.
+// Torches are animated only when they are drawn.
 class Flames final : public engine::Renderer {
 public:
     explicit Flames(const Chips& chips)
@@ -109,7 +109,7 @@ MapView::MapView(MapModel& map, const LayerManager& layers)
 
 void MapView::Setup(engine::SceneObject& layer) {
     const auto pictures = SafeGetMapChipSet(layer.Engine().Assets(), _map.MapChipId);
-    if (pictures.empty()) return;  // nobody has packed any, so nobody looks
+    if (pictures.empty()) return;  // no pictures were packed, as in some tests
     const auto type = DungeonMapChipType(_map.MapChipId);
     const auto chips = ChooseChips(_map, type);
     const int rows = chips.Rows(), cols = chips.Cols();

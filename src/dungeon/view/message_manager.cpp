@@ -56,7 +56,7 @@ MessageManager::MessageManager(int32_t historyCount)
 void MessageManager::Write(Term term, std::initializer_list<FormatArg> args) try {
     Message(Localize(term, args));
 } catch (const FormatException&) {
-    // A text with a placeholder too many goes unsaid; the run goes on.
+    // A text with a placeholder too many is left out; the run goes on.
 }
 void MessageManager::Message(std::string text) {
     constexpr std::string_view kHero = "$hero";

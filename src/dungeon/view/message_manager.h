@@ -59,7 +59,7 @@ public:
     static std::string MessagePositive(int32_t amount);
     static std::string MessageTrap(const FieldTrap& trap);
     static std::string MessageSystem(std::string_view text);
-    std::string MessageStatus(StatusType type);  // empty for those that nobody is told about
+    std::string MessageStatus(StatusType type);  // empty for statuses without a display name
 
 private:
     std::size_t _historyCount;

@@ -7,8 +7,8 @@
 
 namespace pelmora {
 
-// How the player is told about himself: what is low blinks, and hunger is announced, also when nobody looks. With a
-// screen, everything that lies over the floor comes with it (dungeon_screen.cpp).
+// The player's gauges and alerts: low HP and satiety blink, and hunger is announced in the log, also without a screen.
+// With a screen it also creates the HUD (dungeon_screen.cpp).
 class UIView {
 public:
     explicit UIView(engine::SceneObject* screen = nullptr);

@@ -6,7 +6,7 @@
 
 namespace pelmora {
 
-// White over everything that is seen around a place; gone with this.
+// A white overlay around a place; removed with this object.
 class WhiteMask {
 public:
     WhiteMask(Vec3 position, MainSystem& sys) : WhiteMask(position, sys, {1, 1, 1, 0}, "Front Base") {}
@@ -22,7 +22,7 @@ private:
     engine::Handle<engine::SceneObject> _object;
 };
 
-// Night over the floor; figures stand out against it unless it lies before them.
+// A black overlay on the floor, behind the figures or in front of them.
 class BlackMask final : public WhiteMask {
 public:
     BlackMask(Vec3 position, MainSystem& sys, float alpha = 0, const char* sortingLayer = "Spotlight")

@@ -52,7 +52,7 @@ protected:
 
 enum class NetworkReachability : int32_t { NotReachable = 0, Mobile = 1, Wifi = 2 };
 NetworkReachability GetNetworkReachability();
-// Looks now and then, and tells what it finds first and every change.
+// Polls at the interval, and reports the first state and every change.
 Subscription ObserveNetworkReachability(TimeSpan interval, std::function<void(NetworkReachability)> handler);
 
 }  // namespace pelmora

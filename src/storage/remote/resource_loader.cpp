@@ -26,8 +26,7 @@ Task<std::string> DownloadBytes(ResourceInfo info, TimeSpan timeout) {
     std::string bytes;
     for (int i = 0; i < kRetryMax && bytes.empty(); i++) {
         const char* mark = info.Url.find('?') == info.Url.npos ? "?" : "&";
-        Download download(info.Url + mark +
-                          "time=" + std::to_string(clock.Now().Ticks));  // past every cache on the way
+        Download download(info.Url + mark + "time=" + std::to_string(clock.Now().Ticks));  // bypasses caches on the way
         size_t seen = 0;
         auto lastProgress = clock.Now();
         co_await WaitUntil([&] {
@@ -69,7 +68,7 @@ void Validate(const ResourceInfo& info, const std::string& bytes) {
                                   info.Url);
 }
 
-// Nothing is written before it is known to be right, so whatever lies in the cache is.
+// Only verified data is written, so the cache needs no check when it is read.
 Task<std::string> LoadToStorage(BytesLoader inner, std::shared_ptr<IStorage> storage) {
     const auto path = ToFilePath(inner.Info);
     if (storage->Exists(path)) co_return path;

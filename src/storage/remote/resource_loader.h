@@ -88,7 +88,7 @@ class AssetBundlePreloader {
 public:
     AssetBundlePreloader(const std::vector<ResourceInfo>& resources, std::shared_ptr<IStorage> storage);
     std::vector<ResourceInfo> TargetResources;
-    Property<Fraction<int>> LoadingInfo;  // so many of so many
+    Property<Fraction<int>> LoadingInfo;  // loaded, of all
 
     // After so many failures in a row it asks whether to go on; without anybody to ask it fails.
     using ConfirmRetry = std::function<Task<bool>(ConfirmRetryArg)>;

@@ -27,13 +27,13 @@ public:
     bool ShouldSaveInterruptionData = false;
     bool IsMoveNextFloorRequested = false;
     std::optional<SkillEscapeDungeonType> Escape;
-    std::optional<ActUpdateResultType> EndResult;  // of a scene: what its end means to the run
+    std::optional<ActUpdateResultType> EndResult;  // only for acts of special floors: how their end ends the run
 
     virtual bool IsInvalid() const { return false; }  // has become pointless before it started
     virtual Routine Run(MainSystem&) { return {}; }
     virtual Routine RunAdditional(MainSystem&) { return {}; }
     virtual void OnFinished(MainSystem&) {}
-    // The player's command that leads to the same; without an override there is none.
+    // The command that replays this act; without an override there is none.
     virtual PlayerActRecord ToPlayerActRecord() const { return {PlayerActType::Discard, Dir::N}; }
 
     void UpdateAct(MainSystem& sys);

@@ -5,7 +5,7 @@
 namespace pelmora {
 
 namespace {
-// The player has dealt with it: no dash heads for it.
+// Marks the item as checked, so that the automatic dash does not head for it.
 void PutUnderfoot(const ItemRef& item, Player& player, MainSystem& sys) {
     sys.FieldItems.push_back(FieldItemContentModel::CreateWithDiscovered(item, player.Loc(), player.IsBlindness()));
     sys.FieldItems.back()->IsChecked = true;

@@ -28,7 +28,7 @@ private:
     std::optional<SkillBase> _skill;
 };
 
-// In a white flash the player loses every blessing.
+// Removes all positive statuses of the player, in a white flash.
 class ActEnemyBuffDeactivation final : public ActEnemyBase {
 public:
     using ActEnemyBase::ActEnemyBase;
@@ -56,7 +56,7 @@ public:
     Routine Run(MainSystem& sys) override;
 
 private:
-    EnemyList _involved, _secondary;  // those it hurts, those it sets off
+    EnemyList _involved, _secondary;  // the enemies that it damages; the bombers that it sets off
     Proc::BlastDamageType _playerDamage;
 };
 

@@ -56,7 +56,7 @@ const EnemyBlow& FindEnemyBlow(EnemyAttackMotionType type) {
 void TurnToEachOther(Enemy& attacker, CharacterBase& target, MainSystem& sys) {
     attacker.TurnAround(target);
     const auto* player = target.AsPlayer();
-    if (player && attacker.IsGhostFamily() && !player->IsVisibleGhost()) return;  // nobody there, it seems
+    if (player && attacker.IsGhostFamily() && !player->IsVisibleGhost()) return;  // the player cannot see this attacker
     sys.TurnAroundTargetIfNeeded(target, attacker);
 }
 
@@ -168,7 +168,7 @@ Routine ActEnemyDoubleAttack::Strike(DirectDamageResult result, Vec3 popupOffset
 }
 
 Routine ActEnemyDoubleAttack::StartAttack(MainSystem& sys) {
-    constexpr float aside = Config::ActualMapChipSize / 8;  // both numbers can be read
+    constexpr float aside = Config::ActualMapChipSize / 8;  // so that the two damage numbers do not overlap
     const Vec2 body = BodyPosition();
     sys.Play(SoundEffects::EnemyAttackSwing);
     Enemy.Play(Motion::Attack);

@@ -32,7 +32,7 @@ protected:
     bool IsHit() const { return _damage.IsHit(); }
     Routine HitAttack(CharacterBase& target, MainSystem& sys);
     Routine MissAttack(CharacterBase& target, bool isShoot, MainSystem& sys);
-    void TellMiss(CharacterBase& target, bool isShoot, MainSystem& sys);  // without the word that jumps up
+    void TellMiss(CharacterBase& target, bool isShoot, MainSystem& sys);  // without the miss popup
 
     const EnemyBlow& _blow;
     const DirectDamageResult _damage;
@@ -43,7 +43,7 @@ private:
     Routine Outcome(std::optional<SideEffect> sideEffect, Routine wayBack, MainSystem& sys);
 };
 
-// Two blows in one motion, each with its own outcome. Whoever falls, falls after the second.
+// Two blows in one motion, each with its own outcome. The target dies only after the second.
 class ActEnemyDoubleAttack final : public ActEnemyAttack {
 public:
     ActEnemyDoubleAttack(pelmora::Enemy& enemy, CharacterBase& target, Loc targetLoc, DirectDamageResult first,

@@ -1,4 +1,4 @@
-// What enemies do with themselves: they eat, burst, suffer, divide, flee and change.
+// Acts of an enemy on itself: eating, exploding, taking damage, dividing, fleeing and transforming.
 #include "dungeon/actors/acts/act_enemy.h"
 #include "dungeon/core/chance.h"
 #include "dungeon/core/field_objects.h"
@@ -8,7 +8,7 @@
 namespace pelmora {
 
 Routine ActEnemyTakeBread::Run(MainSystem& sys) {
-    if (!sys.RemoveFieldItem(_bread)) return {};  // a quick one has eaten it with its first act
+    if (!sys.RemoveFieldItem(_bread)) return {};  // a double-speed enemy has eaten it with its first act
     return Enemy.AwakeByEatingBread(*_bread->Item);
 }
 
@@ -46,7 +46,7 @@ Routine ActEnemyPassiveAttributeChange::Run(MainSystem& sys) {
     sys.Message(RunTexts::ActEnemyPassiveAttributeChangeFormat, Enemy.Name());
     co_await sys.AttributeChangerTransformation(Enemy, _isActImmediately);
     co_await Seconds(0.3f);
-    Enemy.ActCount = 0;  // its place is taken; had it nothing to become, it would try again for ever
+    Enemy.ActCount = 0;  // otherwise an enemy with nothing to transform into would retry for ever
 }
 
 std::optional<int32_t> ActEnemyPassiveDivision::CalcCloneEnemyMasterId(RandomBase& random) const {

@@ -29,7 +29,7 @@ bool ActEnemySkillAttack::IsInvalid() const {
 Routine ActEnemySkillAttack::Run(MainSystem& sys) {
     const auto& master = Enemy.Master();
     Enemy.TurnAround(_target);
-    if (!master.SkillInvokeMessage.empty() && !Enemy.IsDevil())  // he speaks with his gesture
+    if (!master.SkillInvokeMessage.empty() && !Enemy.IsDevil())  // the devil's message comes with his gesture
         sys.Msg().Message(Format(master.SkillInvokeMessage, Enemy.Name()));
 
     if (master.SkillMotionId == SkillMotionType::OnlyPlay) {
@@ -67,13 +67,13 @@ Routine TakeBlessings(Player& player, MainSystem& sys) {
 }  // namespace
 
 Routine ActEnemyBuffDeactivation::Flash(pelmora::Enemy& enemy, Vec3 center, MainSystem& sys) {
-    constexpr int32_t kWhoseWords = 62;  // the table has them only once
+    constexpr int32_t kWhoseWords = 62;  // only this enemy's row has the message
     auto& player = sys.Player();
     if (const auto* speaker = sys.MasterGetter().FindEnemyMaster(kWhoseWords);
         speaker && !speaker->SkillInvokeMessage.empty())
         sys.Msg().Message(Format(speaker->SkillInvokeMessage, enemy.Name()));
     WhiteMask mask(center, sys);
-    const bool isDevil = enemy.IsDevil();  // he holds his gesture for as long as it is white
+    const bool isDevil = enemy.IsDevil();  // the devil holds his gesture during the white flash
     enemy.Play(Motion::Skill, enemy.Toward(player));
     co_await enemy.WaitAnimation(isDevil ? 10 : 8);
     sys.Play(SoundEffects::CrystalInvoke);

@@ -1,5 +1,5 @@
-// What the player does with items. Most acts take one of the bag as well as the one underfoot; then `foot` is where
-// that lies.
+// The player's acts with items. Most take an item of the baggage or the one underfoot; for the latter, `foot` is its
+// field item.
 #pragma once
 #include "dungeon/actors/acts/act_player.h"
 #include "dungeon/skills/items/dungeon_item.h"
@@ -17,7 +17,7 @@ public:
 protected:
     bool IsCursedEquipment() const { return Item->IsCursed && Player.IsEquipItem(*Item); }
     Routine RefuseCursedEquipment(MainSystem& sys);
-    // Makes it known, with a line in the log unless the player knew its kind; `oldName` is then its former self.
+    // Identifies the item, with a line in the log unless its kind was known; `oldName` is its name before.
     bool RevealUnidentifiedItem(MainSystem& sys, std::string_view oldName = {});
     Routine AnimUseItem();  // eats, drinks, reads
     Routine ActionUseEnemyCrystal();
@@ -105,7 +105,7 @@ private:
     Routine HitTarget(CharacterBase& target, MainSystem& sys);
     Routine Damage(CharacterBase& target, int32_t damage, MainSystem& sys);
     const bool _isHitFeedInReplay, _isRefused;
-    bool _isHitFeed = false;  // the target liked it
+    bool _isHitFeed = false;  // the target accepted the feed
 };
 
 // One arrow flies; one that goes through everything hits everybody up to the edge of the floor.

@@ -7,7 +7,7 @@
 
 namespace pelmora {
 
-// Where it lies; from under the player's feet it jumps aside.
+// The item's own cell, or a neighbour when the player stands on it.
 std::optional<Loc> ActPlayerEncounterMimic::FindMimicPlaceLoc(MainSystem& sys) const {
     const Loc own = _mimic->Loc;
     if (own == Player.Loc()) return sys.ChooseFreeNeighbor(own);

@@ -3,7 +3,7 @@
 
 namespace pelmora {
 
-// An item turns out to be somebody.
+// A mimic drops its disguise as an item.
 class ActPlayerEncounterMimic final : public ActPlayerBase {
 public:
     ActPlayerEncounterMimic(pelmora::Player& player, FieldItemRef mimic)

@@ -65,7 +65,7 @@ Routine Stepping(Player& player, MainSystem&) {
     player.PlayStepping(player.Dir);
     return {};
 }
-// The time bomb on the player goes off. Its second value tells what it leaves of the player.
+// The time bomb on the player explodes. The status's second value decides the HP that remain.
 Routine SelfDestruct(Player& player, MainSystem& sys) {
     const SkillBase blast(SkillType::SelfDestruction, {player.Statuses().GetValue(StatusType::TimeBomb, 1, 0)},
                           {.Type = SkillOwnerType::PlayerSelfDestruction});

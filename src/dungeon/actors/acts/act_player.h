@@ -4,7 +4,8 @@
 
 namespace pelmora {
 
-// After the work of a player's act come a new level's jingle and the captures; every one asks for the run to be saved.
+// After its own work, every act of the player plays the level-up jingle and the captures, and asks for the run to be
+// saved.
 class ActPlayerBase : public Act {
 public:
     explicit ActPlayerBase(pelmora::Player& player, ActKind kind = ActKind::Other) : Act(player, kind), Player(player) {

@@ -30,7 +30,7 @@ ActPlayerExpedition::ActPlayerExpedition(pelmora::Player& player, std::vector<Ex
             std::make_unique<TreasureBoxSprite>(0, kTreasureLocs[i].ToPosition(), *player.Sys.Global.KinetraView));
 }
 
-// The camera follows the player, who is not to be seen.
+// The player is invisible here and moves along only for the camera to follow.
 Routine ActPlayerExpedition::Move(CharacterBase& companion, Loc from, Loc to) {
     const Vec3 src = from.ToPosition(), dst = to.ToPosition();
     const float distance = std::max(std::abs(dst.x - src.x), std::abs(dst.y - src.y));

@@ -1,4 +1,4 @@
-// Scenes, each on a floor of its own.
+// The acts of the expedition, the opening and the test floors, each on a built-in floor.
 #pragma once
 #include "dungeon/actors/acts/act_player.h"
 #include "dungeon/view/field_sprites.h"
@@ -7,7 +7,7 @@
 
 namespace pelmora {
 
-// Somebody comes home from errands and shows what was found: a chest for each find.
+// Presents an expedition's result: a chest for each reward.
 class ActPlayerExpedition final : public ActPlayerBase {
 public:
     ActPlayerExpedition(pelmora::Player& player, std::vector<ExpeditionReward> rewards);
@@ -30,7 +30,7 @@ private:
     Enemy& _enemy;
 };
 
-// How it all began, told in the dark.
+// Plays the opening drama on a dark floor.
 class ActPlayerOpening final : public ActPlayerBase {
 public:
     explicit ActPlayerOpening(pelmora::Player& player);

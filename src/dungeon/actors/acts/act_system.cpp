@@ -1,4 +1,4 @@
-// What happens by itself once a turn, after everybody has acted: poison hurts, and a floor loses its patience.
+// Acts that the run adds once a turn, after everybody has acted: poison damage and the floor's turn limit.
 #include "dungeon/actors/acts/act_enemy.h"
 #include "dungeon/actors/acts/act_player.h"
 #include "dungeon/actors/acts/act_updater.h"
@@ -48,7 +48,7 @@ private:
     int32_t _damage;  // it never kills
 };
 
-// Nobody is hurried in a tutorial, in a puzzle, on the last floor or on its way to a boss.
+// There is no turn limit in a tutorial, in a puzzle, on the last floor or on the floor before a boss.
 const ActionLimitInfo* FindActionLimitInfo(MainSystem& sys) {
     const auto& dungeon = sys.Dungeon();
     if (dungeon.IsTutorial() || dungeon.IsPuzzle() || dungeon.IsBottomFloor() ||

@@ -77,7 +77,7 @@ bool CanApplyFeedItem(const Enemy& target, const DungeonItem& feed, const MainSy
 }
 }  // namespace
 
-// Whether a monster takes it decides how it looks at the player from then on.
+// Whether the enemy accepts the feed is recorded; a replay takes it from the record.
 Routine ActPlayerThrowItem::FeedTarget(FieldItemRef flying, CharacterBase& target, Loc landing, MainSystem& sys) {
     _isHitFeed = sys.IsReplaying() ? _isHitFeedInReplay : CanApplyFeedItem(*target.AsEnemy(), *Item, sys);
     if (_isHitFeed) {

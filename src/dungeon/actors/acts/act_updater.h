@@ -28,7 +28,7 @@ using ActList = std::vector<std::unique_ptr<Act>>;
 // the others one by one. When nothing is left it asks the enemies what they do next.
 class ActUpdater {
 public:
-    bool IsUpdatePlayerVisibility = false;    // somebody is going to walk
+    bool IsUpdatePlayerVisibility = false;    // a walk is queued
     bool ShouldSaveInterruptionData = false;  // the turn's end has to save the run
 
     void Add(std::unique_ptr<Act> act, ActPriority priority);
@@ -36,7 +36,7 @@ public:
     bool IsEmpty() const {
         return _highPriorityActs.empty() && _moveActs.empty() && _trapActs.empty() && _acts.empty();
     }
-    bool IsStopPlayerStepping() const;  // an enemy does something worth a look
+    bool IsStopPlayerStepping() const;  // an enemy's act interrupts stepping
     void Clear();
     ActUpdateResultType Update(Strategy& strategy, EnemyList& enemies, MainSystem& sys);
     bool WaitForRunningAct(MainSystem& sys);  // steps one that still runs

@@ -26,7 +26,7 @@ bool ActPlayerItemBase::RevealUnidentifiedItem(MainSystem& sys, std::string_view
     return true;
 }
 
-// For a moment the player is the monster that left it.
+// The player is briefly shown as the enemy that dropped the crystal.
 Routine ActPlayerItemBase::ActionUseEnemyCrystal() {
     const bool isBlow =
         Item->HasSkill(SkillType::CrystalAttackFront1) || Item->HasSkill(SkillType::CrystalAttackFront3);
@@ -35,7 +35,7 @@ Routine ActPlayerItemBase::ActionUseEnemyCrystal() {
     Player.View().ActivateStatusIcon();
 }
 Routine ActPlayerItemBase::AnimUseItem() {
-    if (Item->HasSkill(SkillType::EscapeDungeon)) Player.Dir = Dir::S;  // a last look at us
+    if (Item->HasSkill(SkillType::EscapeDungeon)) Player.Dir = Dir::S;  // faces the viewer before leaving
     switch (Item->Type()) {
         case ItemCategoryType::Food:
             return Player.ActionEat();
@@ -91,7 +91,7 @@ Routine ActPlayerUseItem::Run(MainSystem& sys) {
     co_await RandomEffect(sys);
 }
 
-// What some people feel after a meal.
+// The side effect that food has on some characters.
 Routine ActPlayerUseItem::RandomEffect(MainSystem& sys) {
     if (!Item->IsType(ItemCategoryType::Food) || Item->HasAbility(AbilityType::BreadSkillSuppression) ||
         !Player.HasAbility(AbilityType::RandomEffect))

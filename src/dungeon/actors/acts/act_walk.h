@@ -15,7 +15,7 @@ public:
 protected:
     Loc Cell(int step) const { return _cells[std::size_t(step)]; }
     bool Update(MainSystem& sys) final;
-    virtual bool IsSkipped(MainSystem&) { return false; }         // nobody sees it: there at once
+    virtual bool IsSkipped(MainSystem&) { return false; }         // off screen: it arrives at once
     virtual void OnLeg(MainSystem&, Loc /*from*/, Loc /*to*/) {}  // a cell's walk begins
     virtual void OnStep(MainSystem&) {}
 
@@ -23,7 +23,7 @@ private:
     std::array<Loc, 3> _cells;
     int _count, _leg = -1;
     int _tick = 0;
-    const int _ticks;  // whole ones, so that nobody's last bit of a step is shorter
+    const int _ticks;  // whole ticks, so that a step's last tick is no shorter than the others
 };
 
 class ActPlayerMove final : public ActWalk {

@@ -80,7 +80,7 @@ Routine ActPlayerUseWand::RestoreWalk(Vec3 position, bool isFootVisible) {
 Routine ActPlayerUseWand::Run(MainSystem& sys) {
     const Vec3 position = Player.Position();
     const bool wasVisible = Foot && Foot->Visible;
-    if (Foot) Foot->Visible = false;  // the player holds it up
+    if (Foot) Foot->Visible = false;  // it is drawn in the player's hand
     sys.Msg().UseItem(*Item);
     sys.Play(SoundEffects::PlayerWaveWand);
     Player.ClearSealing(ToSealType(Item->Type()));

@@ -1,4 +1,4 @@
-// Moments that are staged: where the camera travels, how a boss is introduced, who comes by when nobody fights.
+// Staged events of a run: camera moves, a boss's entrance, the witch's visits and the opening event.
 #pragma once
 #include "dungeon/core/loc.h"
 #include "dungeon/fwd.h"
@@ -11,7 +11,7 @@ Routine FocusCamera(Vec2 place, float time, MainSystem& sys);  // slows down at 
 Routine FocusCamera(const CharacterBase& target, float time);
 Vec2 GetCameraPlace(const MainSystem& sys);
 
-Routine EncounterBoss(Enemy& boss, MainSystem& sys);     // a look around its floor, and at it
+Routine EncounterBoss(Enemy& boss, MainSystem& sys);     // the camera tours the floor and ends on the boss
 Routine StartZazezEvent(bool isDevil, MainSystem& sys);  // the witch, on the floor where a devil fell
 Routine DungeonOpeningEvent(MainSystem& sys);            // a fairy finds the hero at the foot of the stairs
 // On foot, both ends included. Only the start when there is no way.

@@ -37,10 +37,10 @@ enum class GameState : int32_t {
 
 struct HelpRequest {
     int32_t HelpId;
-    GameState NextGameState;  // its arrival lets the help play, and the run goes on with it
+    GameState NextGameState;  // the help plays on entering this state, and the run continues in it
 };
 
-// Guidance that the turn has given reason for. What has not played when the turn ends is forgotten.
+// Help that was reserved during the turn. What has not played when the turn ends is dropped.
 class HelpQueue {
 public:
     void Put(int32_t helpId, GameState next) { _requests.push_back({helpId, next}); }

@@ -33,7 +33,7 @@ MainSystem::MainSystem(const MasterRepository& masters, std::unique_ptr<pelmora:
     Global.Camera->AddComponent<engine::Camera>();
 }
 MainSystem::~MainSystem() {
-    _flows = {};  // whatever still runs lets go of everybody first
+    _flows = {};  // running routines must release the characters first
     _subscriptions.Clear();
     CleanupFloor();
     if (_player) _player->Dispose();
@@ -95,7 +95,7 @@ void MainSystem::Fail(std::exception_ptr error) {
     if (!_executeTcs.TrySetException(error)) engine::Engine::Current().ReportUnhandledException(error);
 }
 
-// Or the pad's attack would press what was touched last.
+// Otherwise the pad's attack button would also press the button that was touched last.
 void MainSystem::DeselectButton() {
     engine::Engine::Current().Events().SetSelected(nullptr);
 }

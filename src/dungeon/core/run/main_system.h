@@ -1,4 +1,4 @@
-// One run: it owns everything on the floor, advances it tick by tick and answers everybody's questions.
+// One run: it owns everything on the floor, advances it tick by tick and answers the queries of acts, skills and views.
 // Its operations lie in main_system_<topic>.cpp, under the headings below.
 #pragma once
 #include <deque>
@@ -142,7 +142,7 @@ public:
 
     // ── items that are found, known and dropped: main_system_items.cpp
     void OnItemIdentifiedDirectly(int32_t itemMasterId);
-    void AcquiredItem(const DungeonItem& item);        // what is used where it lies counts as had, too
+    void AcquiredItem(const DungeonItem& item);        // an item that is used underfoot counts as acquired, too
     bool AddPlayerItem(ItemRef item);                  // noting the acquisition; false when it does not fit
     bool DropItemToFloor(FieldItemRef item, Loc loc);  // on the nearest free cell; false: it is lost
     bool DropItemToFloor(ItemRef item, Loc loc);
@@ -295,7 +295,9 @@ public:
     void QuitDungeon(bool isSaveInterruptionData);
     void GameEnd(DungeonResultType result);
     void ResultAdventure();
-    const std::optional<DungeonResultData>& Result() const { return _result; }  // none: suspended, or only watched
+    const std::optional<DungeonResultData>& Result() const {
+        return _result;
+    }  // none when the run was suspended or was a replay
     std::string GetAdventureResultContent(DungeonResultType type) const;
     Routine ShowDungeonRewardIterator(int32_t floorNumber);
     Routine ShowExpeditionResultDialogIterator(std::vector<ExpeditionReward> rewards);
@@ -426,7 +428,7 @@ private:
     std::unique_ptr<pelmora::Floor> _floor;
     std::unique_ptr<MapView> _mapView;
     std::unique_ptr<pelmora::Player> _player;
-    std::vector<std::unique_ptr<Enemy>> _everybody;  // that this floor has seen
+    std::vector<std::unique_ptr<Enemy>> _everybody;  // owns every enemy that has been on this floor
     EnemyList _enemies;                              // the living; planning sorts them
     EnemyList _removedOnTurn, _capturedEnemiesOnTurn;
     int32_t _enemyCrystalDropCountdownCounter = 0;  // deaths on this floor: some of them leave a crystal for sure

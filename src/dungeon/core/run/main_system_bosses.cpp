@@ -1,4 +1,4 @@
-// How the great ones fall and change.
+// The deaths of bosses, and transformations.
 #include "dungeon/actors/acts/act_enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/dungeon_event.h"
@@ -18,7 +18,7 @@ void MainSystem::OnBossDied(const EnemyMaster& boss) {
     _turnEndedEventQueue.push_back(TurnEndedEvent::SaveBossDeathReplayData);
     _gameState = GameState::BossDied_WaitForRunningAct;
 }
-// It stays where it fell until its last moment has been played.
+// A dead boss stays among the enemies until its death event has been played.
 Enemy& MainSystem::FindFallenBoss() const {
     return **std::ranges::find_if(_enemies, [](const Enemy* enemy) { return enemy->IsBoss() && enemy->Hp() < 1; });
 }
@@ -58,7 +58,7 @@ Routine MainSystem::RunEventBossDied() {
     ChangeGameState(GameState::TurnEnding);
 }
 
-// Nobody of a boss's court outlives it.
+// All other enemies die with the boss.
 Routine MainSystem::FollowersDie() {
     auto followers = _enemies;
     std::erase_if(followers, &Enemy::IsBoss);
@@ -79,7 +79,7 @@ Routine MainSystem::FollowersDie() {
     UpdateMinimap();
 }
 
-// On the last floor they are the way home, which takes its time to appear.
+// On the last floor the exit appears instead, with an animation.
 Routine MainSystem::AppearStairs() {
     if (_dungeon->IsBottomFloor()) {
         const Vec3 place(Vec2(_floor->StairsLoc().ToPosition()), _player->Position().z + 0.1f);

@@ -1,4 +1,4 @@
-// What the fallen leave, and whom they follow home.
+// Item and crystal drops, and captures.
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/chance.h"
@@ -38,7 +38,7 @@ bool MainSystem::DropItemFromProbability(const EnemyMaster& enemy, Loc loc, int3
     return DropItemToFloor(item, loc);
 }
 
-// It remembers whose it was.
+// The crystal keeps its enemy's id, for the gallery.
 bool MainSystem::DropCrystalFromProbability(const EnemyMaster& enemy, Loc loc, bool isPromised) {
     if (!enemy.DropCrystal || !(isPromised || IsFire(enemy.DropCrystal->Probability)) ||
         !DropItemToFloor(enemy.DropCrystal->ItemMasterId, enemy.ImageId, loc))
@@ -72,7 +72,7 @@ bool MainSystem::DrawCaptureEnemy(const Enemy& enemy, DeathCauseType cause) {
     return IsFirePermyriad(int32_t(double(enemy.Master().CaptureSuccessRate) * percent / 100));
 }
 
-// Who has been beaten gets up again and goes ahead to the ranch.
+// A captured enemy gets up again and leaves for the ranch.
 Routine MainSystem::OnCaptureEnemyIfExists(bool isOwnerDied) {
     for (auto* enemy : std::exchange(_capturedEnemiesOnTurn, {})) {
         if (_player->Hp() < 1 || IsReplaying()) co_return;

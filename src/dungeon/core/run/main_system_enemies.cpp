@@ -83,7 +83,7 @@ Enemy* MainSystem::PlaceEnemy(int32_t enemyMasterId, Loc loc, Dir dir, bool isAc
     return &enemy;
 }
 
-// Now and then somebody comes, far from the player's eyes.
+// A new enemy appears at intervals, out of the player's sight.
 bool MainSystem::PopupEnemyIfNeeded() {
     const auto& setting = DungeonSettingMaster();
     const auto& floorSetting = _masterGetter->GetFloorSettingMasterOrDefault(_dungeon->FloorId());
@@ -99,7 +99,8 @@ bool MainSystem::PopupEnemyIfNeeded() {
     const Loc player = _player->Loc();
     for (int roomsLeft = 6; roomsLeft > 0; roomsLeft--) {
         const Room& room = ChooseOne(rooms, Random());
-        const bool isSurprise = room.IsEnemyHouse && !room.IsEntered;  // it must not be spoilt
+        const bool isSurprise =
+            room.IsEnemyHouse && !room.IsEntered;  // no enemy appears in an enemy house that was not entered yet
         if ((rooms.size() > 1 && room.IsInside(player)) || isSurprise || room.RoomCellLocs.empty()) continue;
         for (int cellsLeft = 6; cellsLeft > 0; cellsLeft--) {
             const Loc loc = room.RandomRoomCellLoc(Random());
@@ -128,7 +129,7 @@ const EnemyMaster* MainSystem::FindPopupEnemy() {
 }
 
 bool MainSystem::PopupEnemy(const EnemyMaster& master, Loc loc) {
-    if (master.SkillId() == SkillType::Mimic) {  // comes as an item
+    if (master.SkillId() == SkillType::Mimic) {  // appears disguised as an item
         if (!CanPlaceItem(loc)) return false;
         const auto* disguise = _masterGetter->RandomChooseItemMasterForMimic(Random());
         if (!disguise) return false;
@@ -198,7 +199,7 @@ void MainSystem::PassiveEnemyActionIf() {
     if (changing) AddAct(std::make_unique<ActEnemyPassiveAttributeChange>(*changing, true), ActPriority::Highest);
 }
 
-// One explosion sets off the next. Everybody is caught by the first that reaches it.
+// Explosions chain. Each enemy is caught only by the first that reaches it.
 void MainSystem::ReserveBlastEnemy(const EnemyList& primary, bool isBomberSelfDestruction) {
     const auto& first = *primary.front();
     const int32_t kind =

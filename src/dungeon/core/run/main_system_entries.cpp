@@ -17,7 +17,7 @@ Task<> MainSystem::ContinueDungeonAsync(std::shared_ptr<DungeonPageModel> model,
     const auto& data = record.DungeonInterruptionData.value();
     model->SelectedDungeonMasterId = data.DungeonId;
     model->SelectedCharacterMasterId = data.PlayerCharacterMasterId;
-    model->OnBaggageTakenIn();  // the run may have been killed before it could say so
+    model->OnBaggageTakenIn();  // the program may have been killed before it emptied the home's baggage
     return Begin(std::move(model), pelmora::ReplayManager(record.DungeonReplayInterruptionData), RestoreFloor(data),
                  std::move(token));
 }
@@ -79,14 +79,14 @@ Routine MainSystem::InitializeDungeonIterator() {
     SetPlayer(PlayerFactory::Create(*this, *character, Loc::Zero, Model->PlayerLevel, items.empty()));
     _player->SetVisible(false);  // until there is a floor to stand on
     co_await InitializePlayerIterator(items, false);
-    for (const auto& item : items) _player->IdentifyItemDirectly(*item);  // what comes from home is known
+    for (const auto& item : items) _player->IdentifyItemDirectly(*item);  // items from home are identified
 
     _playTimer.Reset();
     _playTimer.Start();
     MoveNextFloor(Model->SelectedFloorNumber, {.IsJustArrivedFromHome = true});
 }
 
-// A scene has a floor and somebody on it, but no dungeon of its own.
+// An expedition or the opening has a floor and a player, but no dungeon of its own.
 Routine MainSystem::PresentIterator(Routine scene) {
     const auto& masters = _masterGetter->Masters;
     const auto now = engine::Engine::Current().Now();
@@ -111,7 +111,7 @@ Routine MainSystem::InitializePlayerIterator(std::vector<ItemRef> items, bool is
     SetupAutoDashMode(!Model->OptionModel || Model->OptionModel->DefaultIsAutoDash);
 }
 
-// When the player may need advice.
+// Reserves help when its moment comes.
 void MainSystem::SubscribeHelps() {
     const auto onHp = [this] {
         if (_gameState == GameState::Act && _player->IsAlertHp() && _player->FindItem(SkillType::CureHp, true))

@@ -76,13 +76,13 @@ Routine MainSystem::PlayHelps() {
 
 // ── scenes
 
-// Somebody who watches a replay is not kept by them.
+// Dramas are skipped in a replay.
 Routine MainSystem::PlayDungeonDrama(DramaCategory category, int32_t dramaId) {
     if (!Model->DramaManager || IsReplaying()) co_return;
     try {
         co_await PlayDrama(*this, *Model->DramaManager, category, dramaId, _dungeon->CharacterMaster.Id,
                            NavigationToken);
-    } catch (const std::invalid_argument&) {  // there is none
+    } catch (const std::invalid_argument&) {  // no such drama
     }
 }
 Routine MainSystem::PlayOpeningDrama(int32_t dramaId) {

@@ -93,7 +93,8 @@ Routine MainSystem::MoveNextFloorInternal(int32_t floorNumber, bool isEnteredEne
         const auto& setting = DungeonSettingMaster();
         SaveSnapshot(isBossFloor ? setting.FloorReplayTurnsInBossFloor.value_or(setting.FloorReplayTurns)
                                  : setting.FloorReplayTurns);
-        // Only now that the run has stored them: what the player took along must exist somewhere at every moment.
+        // The home's baggage is emptied only after the run has stored it, so that the items exist somewhere at every
+        // moment.
         if (isJustArrivedFromHome) Model->OnBaggageTakenIn();
     }
     if (NeedsPlayOpeningEvent(false)) SetupOpeningEvent();
@@ -153,7 +154,7 @@ bool MainSystem::BuildFloor() {
     return isBossFloor;
 }
 
-// Who sleeps when the player arrives.
+// Draws which enemies are asleep when the player arrives.
 void MainSystem::PutFloorToSleep(bool isBossFloor) {
     const auto* house = _floor->GetEnemyHouseRoom();
     for (auto* enemy : _enemies) {

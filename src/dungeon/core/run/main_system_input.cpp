@@ -38,7 +38,7 @@ void MainSystem::Execute(const PlayerActRecord& command) {
             return ExecutePlayerStepping();
         case Attack:
         case Swing:
-            return ExecutePlayerAttack();  // whether it meets somebody shows again
+            return ExecutePlayerAttack();  // decides again between an attack and a swing
         case None:                         // a talk: all that matters is that its turn passes
             return ExecutePlayerStay();
 
@@ -90,7 +90,7 @@ void MainSystem::Execute(const PlayerActRecord& command) {
         case IdentifyFootItemByOwnItem:
             if (const auto used = own(command.Arg1); used && foot) ExecutePlayerIdentifyFootItem(used, foot);
             return;
-        case EncounterMimic:  // by a step as well: a confused one has drawn its direction
+        case EncounterMimic:  // also by a step, for which a confused player draws the direction
             if (const auto item = FindFieldItemById(command.Arg1))
                 item == foot ? ExecutePlayerEncounterMimic(item) : ExecutePlayerMove(command.Dir);
             return;
@@ -140,7 +140,7 @@ void MainSystem::ExecutePlayerMove(Dir dir) {
         if (open.empty()) return;
         dir = ChooseOne(open, Random());
     }
-    if (!isFree(dir)) return _player->PlayWalk(dir);  // only a look that way
+    if (!isFree(dir)) return _player->PlayWalk(dir);  // only turns
     if (_player->IsStatus(StatusType::Shadowbind)) {
         AddAct(std::make_unique<ActPlayerMoveButShadowbind>(*_player, dir));
         return ChangeGameState(GameState::Act);

@@ -35,7 +35,7 @@ void MainSystem::ExecutePlayerUseFootItem(FieldItemRef foot, ItemRef target) {
     Do<ActPlayerUseItem>(item, foot, nullptr);
 }
 
-// What works on another item asks for it, unless the command has told.
+// An item that needs a target asks for one, unless the command has named it.
 void MainSystem::UseOnTarget(ItemRef item, FieldItemRef foot, ItemRef target) {
     if (!target) return StartCoroutine(SelectTargetAndUse(item, foot));
     if (item->HasSkill(SkillType::IdentifyItem)) return ExecutePlayerIdentifyItem(item, target, foot);
@@ -151,7 +151,7 @@ void MainSystem::ExecutePlayerEncounterMimic(FieldItemRef foot) {
 
 // ── after the fact
 
-// Who has seen one knows all of its kind.
+// Identifying one item identifies its whole kind.
 void MainSystem::OnItemIdentifiedDirectly(int32_t itemMasterId) {
     for (const auto& thing : FieldItems)
         if (thing->Item->MasterId() == itemMasterId) thing->Item->IdentifyIndirectly();

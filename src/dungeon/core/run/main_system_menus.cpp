@@ -156,7 +156,7 @@ constexpr struct TargetSelection {
      true},
 };
 
-// Of what is drunk or read one is enough: it tells about all.
+// Identifying one potion or scroll identifies its whole kind, so each kind is listed once.
 std::vector<ItemRef> CollectTargets(const TargetSelection& selection, const MainSystem& sys) {
     std::vector<ItemRef> targets;
     for (const auto& item : sys.Player().Items()) {
@@ -200,12 +200,13 @@ Routine MainSystem::ShowOtherMenuDialog() {
     if (!entry || !co_await ShowMenuEntry(*entry)) ChangeGameState(GameState::WaitInput);
 }
 
-// Whether the run goes on, or ends, from there by itself.
+// True when the entry has led to another game state itself.
 RoutineOf<bool> MainSystem::ShowMenuEntry(DungeonMenuType entry) {
     switch (entry) {
         case DungeonMenuType::ShowFoot:
             if (co_await ShowFootCommandWindow()) co_return true;
-            co_await Until([this] { return !_keyPad->IsAttackPressed(); });  // it has only chosen the entry
+            co_await Until(
+                [this] { return !_keyPad->IsAttackPressed(); });  // the key that chose the entry must not also attack
             break;
         case DungeonMenuType::ShowStatus: {
             const auto& exps = _masterGetter->PlayerExpTable();
@@ -248,7 +249,7 @@ RoutineOf<bool> MainSystem::ShowMenuEntry(DungeonMenuType entry) {
     co_return false;
 }
 
-// Twice, where there is something to lose.
+// Asks twice, except in a puzzle.
 RoutineOf<bool> MainSystem::ConfirmGiveUp() {
     const auto warn = [this](Term term) {
         return ShowBox(_messageManager.Localize(term, {}), CommonDialogMode::DangerCancel);

@@ -1,4 +1,4 @@
-// A recorded run gives its commands through the same door as the player, who now looks on.
+// A replay gives its recorded commands to Execute, as the player does.
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/dungeon_dialogs.h"
@@ -13,7 +13,7 @@ void MainSystem::ExecuteReplay() {
     if (record.ItemSorted) _player->SortItems();
     if (const auto used = FindReplayedItem(record)) return StartCoroutine(ExecuteReplay(record, used));
     Execute(record);
-    // It tells of something that isn't there: the run is not the one that was recorded.
+    // The command was ignored: the run has diverged from the recording.
     if (_gameState == GameState::ReplayWaiting) StartCoroutine(TerminateReplay());
 }
 

@@ -1,5 +1,5 @@
-// A run as a record, and the way back. What follows must be as if nobody had ever left: whoever adds something that
-// lasts from turn to turn adds it here, too.
+// Suspending and resuming. A resumed run must go on exactly as the straight one would: any state that lasts from turn
+// to turn has to be stored and restored here.
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
@@ -175,7 +175,7 @@ Routine MainSystem::OnContinueFromInterruptionData() {
             co_await ShowTipsUnderfoot();
         }
         ChangeGameState(GameState::TurnStart);
-    } else {  // it was left while it fell
+    } else {  // the run was suspended during the player's death
         StartPlayerDeath();
     }
 }

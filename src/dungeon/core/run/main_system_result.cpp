@@ -44,7 +44,7 @@ Routine MainSystem::PlayerDieAndReviveByPotion(ItemRef potion) {
 }
 Routine MainSystem::PlayerDieAndRetryInPuzzle() {
     co_await DieAction(false);
-    if (IsReplaying()) {  // the viewer is not asked about somebody else's run
+    if (IsReplaying()) {  // a replay asks nothing
         co_await TerminateReplay();
     } else if (co_await Ask(RunTexts::ConfirmRetryPuzzle)) {
         MoveNextFloor(_dungeon->FloorNumber);
@@ -143,9 +143,9 @@ void MainSystem::ResultAdventure() {
     _executeTcs.TrySetResult();
 }
 
-// What was reached is stored before the suspended run goes: whatever happens in between, one of them is there.
+// The result is stored before the suspended run is deleted, so that one of them exists at every moment.
 void MainSystem::GameEnd(DungeonResultType type) {
-    if (IsReplaying()) return;  // watching changes nothing
+    if (IsReplaying()) return;  // a replay stores nothing
     _playTimer.Pause();
     _result = DungeonResultData{
         .Version = kRecordVersion,

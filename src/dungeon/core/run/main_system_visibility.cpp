@@ -33,12 +33,12 @@ bool MainSystem::InScreen(const CharacterBase& target) const {
     };
     return target.IsQuad() ? std::ranges::any_of(target.Loc().Quad(), isInside) : isInside(target.Loc());
 }
-// Somebody in a room sees far.
+// In a room the player sees further.
 bool MainSystem::CanSkipEnemyMoveAnimation(Loc from, Loc to, Loc playerLoc) const {
     const int32_t sight = _floor->InRoom(playerLoc) || _player->IsStatus(StatusType::RevealEnemy) ? 5 : 1;
     return from.ChebyshevDistance(playerLoc) > sight && to.ChebyshevDistance(playerLoc) > sight;
 }
-// Whoever is struck looks at the attacker, unless it is blind or has somebody else before it.
+// A struck character turns towards the attacker, unless it is blind or already faces another character.
 void MainSystem::TurnAroundTargetIfNeeded(CharacterBase& target, const CharacterBase& actor) {
     if (&target == &actor || !target.IsPlayer() || target.IsBlindness()) return;
     if (!FindEnemy(target.Front())) target.TurnAround(actor);

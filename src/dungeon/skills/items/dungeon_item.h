@@ -60,7 +60,7 @@ public:
     std::optional<int32_t> MimicEnemyId;
     bool IsMimic() const { return MimicEnemyId.has_value(); }
 
-    // A kind that is known through another piece. Of wands and accessories this one's value then still is not.
+    // Identified through another item of its kind. The value of a wand or accessory then stays unknown.
     pelmora::ItemIdentificationState IdentificationState{};
     std::string Alias;
     void SetUnidentified(pelmora::ItemIdentificationState state, const AliasMaker* aliases);
@@ -81,7 +81,7 @@ private:
     SkillBase _skill;
 };
 
-// Makes the items of one run and numbers them. Those of kinds that the run does not know start unidentified.
+// Makes the items of one run and numbers them. Those of kinds that the run has not identified start unidentified.
 class DungeonItemFactory {
 public:
     int32_t ItemIdCounter = 1;

@@ -5,7 +5,7 @@
 namespace pelmora {
 
 namespace {
-// Who reads a way out by mistake would lose the run.
+// Escape items are always identified: using one by mistake would end the run.
 ItemRef Make(int32_t id, const ItemMaster& master, int32_t value, std::optional<BonusAbility> bonus,
              ItemIdentificationType flags, const AliasMaker* aliases) {
     auto item = std::make_shared<DungeonItem>(id, master, std::move(bonus), value);

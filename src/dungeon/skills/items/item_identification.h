@@ -25,7 +25,7 @@ enum class ItemIdentificationType : int32_t {
 void IsFlags(ItemIdentificationType);
 bool IsIdentified(ItemIdentificationType flags, ItemCategoryType type);
 
-// The kinds that the player has got to know in this run.
+// The item kinds that the player has identified in this run.
 class ItemIdentificationManager {
 public:
     Subject<int32_t> ObserveIdentify;
