@@ -77,9 +77,7 @@ public:
     const EnemyList& GetEnemies() const { return _enemies; }
     bool IsReplaying() const { return ReplayManager.IsReplaying(); }
     TimeSpan ElapsedTime() const { return _playTimer.ElapsedTime(); }
-    std::vector<int32_t> BestLapRecords() const;  // of a time attack
     bool IsPlayerInEnemyHouse() const;
-    bool IsPlayerBlindness() const;
     bool IsSuppressPopupEnemy();
     bool IsFire(int32_t percent) const;
     bool IsFirePermyriad(int32_t permyriad) const;
@@ -141,7 +139,6 @@ public:
     void TurnTo(Dir dir);  // costs no turn
 
     // ── items that are found, known and dropped: main_system_items.cpp
-    void OnItemIdentifiedDirectly(int32_t itemMasterId);
     void AcquiredItem(const DungeonItem& item);        // an item that is used underfoot counts as acquired, too
     bool AddPlayerItem(ItemRef item);                  // noting the acquisition; false when it does not fit
     bool DropItemToFloor(FieldItemRef item, Loc loc);  // on the nearest free cell; false: it is lost
@@ -150,10 +147,6 @@ public:
 
     // ── menus: main_system_menus.cpp
     Routine OnClickItemButton(bool isCrystal);
-    Routine OnClickSearchButton();
-    Routine ShowOtherMenuDialog();
-    RoutineOf<bool> ShowFootCommandWindow();           // whether there was anything
-    RoutineOf<ItemRef> SelectedItem(SkillType skill);  // what it is to work on; may be none
 
     // ── turns: main_system_turn.cpp
     bool IsElapseTurn() const;  // false for the second half of a double-speed turn
@@ -175,7 +168,6 @@ public:
     FieldItemRef FindFieldItem(Loc loc) const;
     FieldItemRef FindFieldItemById(int32_t itemId) const;
     FieldTrapRef FindFieldTrap(Loc loc) const;
-    FieldTipsRef FindFieldTips(Loc loc) const;
     FindFrontResult FindFrontEnemy(Loc src, Dir front, int32_t range) const;
     FindFrontResult FindFrontCharacter(Loc src, Dir front, int32_t range) const;  // the player, too
     Loc FindFrontWall(Loc src, Dir front) const;
@@ -184,12 +176,10 @@ public:
     EnemyList CollectNeighborEnemies(Loc loc) const;
     EnemyList CollectEnemyInRoom(const Room& room, bool isIncludingOuterEntrance = false) const;
     bool CanPlaceCharacter(Loc loc, bool disallowWater) const;
-    bool CanPlaceQuadCharacter(const CharacterBase& character, Loc loc) const;
     bool CanPlaceItem(Loc loc) const;
     std::optional<Loc> ChooseFreeNeighbor(Loc loc) const;  // for somebody who cannot swim
 
     // ── enemies that come, change and react: main_system_enemies.cpp
-    bool PopupEnemyIfNeeded();
     const GuardianEvent* FindLastGuardianEvent() const;  // of this floor: its guardian is the next one to come
     Enemy* PlaceEnemy(int32_t enemyMasterId, Loc loc, Dir dir, bool isActImmediately);
     int32_t GetPlaceableEnemyRemainCount() const;
@@ -198,16 +188,12 @@ public:
                                                        bool onlyFloorPopup);
     Routine DivideEnemy(Enemy& enemy, int32_t cloneMasterId, Loc loc, bool isActImmediately);
     void PassiveEnemyActionIf();
-    void ReserveBlastEnemy(const EnemyList& primary, bool isBomberSelfDestruction);
-    bool PutCountdownEventIf();
-    bool IsInvalidFloorSituation() const;  // a record that another version wrote: something is inside a wall
 
     // ── what the fallen leave, and who comes along: main_system_drops.cpp
     bool DropItemFromProbability(const EnemyMaster& enemy, Loc loc, int32_t bonus, bool isPromised);
     bool DropCrystalFromProbability(const EnemyMaster& enemy, Loc loc, bool isPromised);
     bool StepEnemyCrystalDropCountdown();
     ItemRef ChooseDropItemOrNull(const EnemyMaster& enemy);
-    bool DrawCaptureEnemy(const Enemy& enemy, DeathCauseType cause);
     Routine OnCaptureEnemyIfExists(bool isOwnerDied = false);
     bool IsTamedEnemy(const Enemy& enemy) const;
 
@@ -221,7 +207,6 @@ public:
     bool IsVisibleFromPlayer(Loc target, Loc playerLoc) const;
     bool InScreen(const CharacterBase& target) const;
     bool CanSkipEnemyMoveAnimation(Loc from, Loc to, Loc playerLoc) const;
-    void UpdateFieldItemVisible();
     void UpdateFieldTrapVisible();
     void UpdateMinimap();
     void ForgetMinimap();
@@ -239,9 +224,7 @@ public:
     bool OnPlayerMoved(Loc from, Loc to);   // after it; whether a room was entered or left
     void OnRoomEntering(Room& room, Loc playerNextLoc, bool isRestoreFromInterruption = false);
     void OnRoomEntered(Room& room, Loc playerLoc, bool isRestoreFromInterruption = false);
-    void OnRoomMoving(Room& room, Loc playerNextLoc);
     void OnPassageMoving(Loc playerNextLoc);
-    void OnEnemyHouseEntered(Room& room);
     Routine Warp(CharacterBase& target);
     Routine WarpStairsRoom();
     bool IsPlayerStandingOnWater() const;
@@ -249,10 +232,7 @@ public:
     // ── floors: main_system_floors.cpp
     void SetFloor(std::unique_ptr<pelmora::Floor> floor);  // with its views
     void MoveNextFloor(int32_t floorNumber, FloorChange how = {});
-    void CleanupFloor();
     void SaveSnapshot(std::optional<int32_t> replayTurnsOnFloorMoved = {});
-    std::optional<DungeonBgmType> FindDungeonBgmType(int32_t floorNumber) const;
-    Routine ConfirmDownStairsIterator(GameState cancelState);
 
     std::shared_ptr<DungeonDialogs> Dialogs;  // the page's; a run of its own closes each at once
 
@@ -275,7 +255,6 @@ public:
     bool NeedsPlayHelp(int32_t helpMasterId) const;
     Routine PlayHelpIf(int32_t helpMasterId, std::optional<int32_t> characterMasterId = {});
     void ReserveHelpIf(GameState next, int32_t helpMasterId);
-    void ReserveItemGuideHelp(const DungeonItem& item, GameState next);
     bool TransferDramaQueue(GameState target) { return _helpQueue.Transfer(target); }
     bool ExistsPlayHelp() const { return _helpQueue.ExistsPlayHelp(); }
     Routine ShowAlarmIterator();
@@ -288,26 +267,73 @@ public:
 
     // ── the run's ends: main_system_result.cpp
     Task<> RunTask() const { return _executeTcs.Task(); }  // ends with the run
-    void StartPlayerDeath();
-    Routine EscapeDungeonIterator(SkillEscapeDungeonType type);
-    Routine CompleteDungeonIterator();
     void GiveUpDungeon();
     void QuitDungeon(bool isSaveInterruptionData);
-    void GameEnd(DungeonResultType result);
-    void ResultAdventure();
     const std::optional<DungeonResultData>& Result() const {
         return _result;
     }  // none when the run was suspended or was a replay
-    std::string GetAdventureResultContent(DungeonResultType type) const;
-    Routine ShowDungeonRewardIterator(int32_t floorNumber);
     Routine ShowExpeditionResultDialogIterator(std::vector<ExpeditionReward> rewards);
 
     // ── how it is stored and comes back: main_system_restore.cpp
     DungeonInterruptionData ToInterruptionData() const;
-    void SaveInterruptionData(const DungeonInterruptionData& data);
 
 private:
     friend struct DungeonDebugHooks;
+
+    // ── services
+    std::vector<int32_t> BestLapRecords() const;  // of a time attack
+    bool IsPlayerBlindness() const;
+
+    // ── main_system_items.cpp
+    void OnItemIdentifiedDirectly(int32_t itemMasterId);
+
+    // ── main_system_menus.cpp
+    Routine OnClickSearchButton();
+    Routine ShowOtherMenuDialog();
+    RoutineOf<bool> ShowFootCommandWindow();           // whether there was anything
+    RoutineOf<ItemRef> SelectedItem(SkillType skill);  // what it is to work on; may be none
+
+    // ── main_system_occupants.cpp
+    FieldTipsRef FindFieldTips(Loc loc) const;
+    bool CanPlaceQuadCharacter(const CharacterBase& character, Loc loc) const;
+
+    // ── main_system_enemies.cpp
+    bool PopupEnemyIfNeeded();
+    void ReserveBlastEnemy(const EnemyList& primary, bool isBomberSelfDestruction);
+    bool PutCountdownEventIf();
+    bool IsInvalidFloorSituation() const;  // a record that another version wrote: something is inside a wall
+
+    // ── main_system_drops.cpp
+    bool DrawCaptureEnemy(const Enemy& enemy, DeathCauseType cause);
+
+    // ── main_system_visibility.cpp
+    void UpdateFieldItemVisible();
+
+    // ── main_system_rooms.cpp
+    void OnRoomMoving(Room& room, Loc playerNextLoc);
+    void OnEnemyHouseEntered(Room& room);
+
+    // ── main_system_floors.cpp
+    void CleanupFloor();
+    std::optional<DungeonBgmType> FindDungeonBgmType(int32_t floorNumber) const;
+    Routine ConfirmDownStairsIterator(GameState cancelState);
+
+    // ── main_system_events.cpp
+    void ReserveItemGuideHelp(const DungeonItem& item, GameState next);
+
+    // ── main_system_result.cpp
+    void StartPlayerDeath();
+    Routine EscapeDungeonIterator(SkillEscapeDungeonType type);
+    Routine CompleteDungeonIterator();
+    void GameEnd(DungeonResultType result);
+    void ResultAdventure();
+    std::string GetAdventureResultContent(DungeonResultType type) const;
+    Routine ShowDungeonRewardIterator(int32_t floorNumber);
+
+    // ── main_system_restore.cpp
+    void SaveInterruptionData(const DungeonInterruptionData& data);
+
+    // ── the steps of the operations above
     static Routine Hold(float seconds) { co_await Seconds(seconds); }
     void SetDungeon(std::unique_ptr<pelmora::Dungeon> dungeon);
     void Fail(std::exception_ptr error);
