@@ -1,9 +1,13 @@
 # Most of a build would go into parsing the same headers again and again. Two things prevent that.
 
-# 1. A folder's sources are compiled a few at a time, as one unit: few enough that an edit compiles in seconds. So the
-# private names of a folder's files must differ. A file's unit follows from its name, and the number of units only
-# doubles, so a new file never brings two old ones together.
+# 1. A folder's sources are compiled a few at a time, as one unit. So the private names of a folder's files must differ.
+# A file's unit follows from its name, and the number of units only doubles, so a new file never brings two old ones
+# together. The dev preset compiles each file alone instead, so that an edit takes seconds.
+option(PELMORA_UNITS "Compile several sources as one unit" ON)
 function(compile_in_units target)
+  if(NOT PELMORA_UNITS)
+    return()
+  endif()
   get_target_property(sources ${target} SOURCES)
   foreach(source ${sources})
     get_filename_component(folder ${source} DIRECTORY)
