@@ -12,11 +12,7 @@ namespace pelmora::engine {
 struct Pixels {
     Pixels() = default;
     // Not cleared first: pages are large. Four more follow the last row, for whoever reads four at a time.
-    Pixels(int width, int height)
-        : width(width),
-          height(height),
-          sprites{float(width), float(height)},
-          argb(new uint32_t[size_t(width) * size_t(height) + 4]) {}
+    Pixels(int width, int height);
     int width = 0, height = 0;
     Vec2 sprites;  // the size that sprites speak of
     std::unique_ptr<uint32_t[]> argb;

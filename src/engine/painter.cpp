@@ -58,7 +58,7 @@ void Painter::Send(const Texture* texture, bool wholePixels, bool opaque) {
     if (wholePixels && _place.b == 0 && _place.c == 0)
         for (Vertex& v : _corners) v.position = {std::round(v.position.x), std::round(v.position.y)};
     if (_rasterizer) {
-        _rasterizer->Draw(texture ? &texture->inMemory : nullptr, _corners);
+        _rasterizer->Draw(texture ? &texture->inMemory : nullptr, _corners, opaque);
         return _corners.clear();
     }
     Batch& batch = *_batch;

@@ -33,7 +33,7 @@ FourPixels JoinProducts(Channels blueRed, Channels greenAlpha) {
     return FourPixels(blueRed >> 8 | (greenAlpha & 0xff00));
 }
 bool AreAllZero(FourPixels p) {
-    return (TwoLongs(p)[0] | TwoLongs(p)[1]) == 0;
+    return __builtin_reduce_and(p == 0) != 0;
 }
 template <class Value = FourPixels>
 Value LoadAs(const void* from) {
@@ -60,27 +60,42 @@ FourPixels Mixed(FourPixels a, FourPixels b, Channels share) {
     return JoinProducts(mix(BlueRed(a), BlueRed(b)), mix(GreenAlpha(a), GreenAlpha(b)));
 }
 
-// Mixes each of four texels with its right neighbour.
-[[gnu::always_inline]] inline FourPixels Linear(const uint32_t* texels, FourInts at, FourInts share) {
-    const auto pairs = [&](int first, int second) {
-        return FourPixels(TwoLongs{LoadAs<uint64_t>(texels + at[first]), LoadAs<uint64_t>(texels + at[second])});
-    };
-    const FourPixels a = pairs(0, 1), b = pairs(2, 3);
-    if (AreAllZero(a | b)) return a;
-    return Mixed(__builtin_shufflevector(a, b, 0, 2, 4, 6), __builtin_shufflevector(a, b, 1, 3, 5, 7),
-                 InBoth(FourPixels(share)));
+// Four texels, and their right neighbours.
+struct TexelPairs {
+    TexelPairs(const uint32_t* texels, FourInts at) {
+        const auto pair = [&](int lane) { return LoadAs<uint64_t>(texels + uint32_t(at[lane])); };
+        const auto a = FourPixels(TwoLongs{pair(0), pair(1)}), b = FourPixels(TwoLongs{pair(2), pair(3)});
+        left = __builtin_shufflevector(a, b, 0, 2, 4, 6), right = __builtin_shufflevector(a, b, 1, 3, 5, 7);
+    }
+    FourPixels left, right;
+};
+
+// The places are told in 256ths of a texel. Most of a drawing is transparent or plain, and needs no mixing.
+[[gnu::always_inline]] inline FourPixels Linear(const uint32_t* texels, FourInts u) {
+    const TexelPairs p(texels, u >> 8);
+    return AreAllZero(p.left ^ p.right) ? p.left : Mixed(p.left, p.right, InBoth(FourPixels(u & 255)));
+}
+[[gnu::always_inline]] inline FourPixels Bilinear(const uint32_t* texels, int width, FourInts u, FourInts v) {
+    const FourInts at = (v >> 8) * width + (u >> 8);
+    const TexelPairs upper(texels, at), lower(texels + width, at);
+    if (AreAllZero((upper.left ^ upper.right) | (lower.left ^ lower.right) | (upper.left ^ lower.left)))
+        return upper.left;
+    const Channels across = InBoth(FourPixels(u & 255));
+    return Mixed(Mixed(upper.left, upper.right, across), Mixed(lower.left, lower.right, across),
+                 InBoth(FourPixels(v & 255)));
 }
 
 // `source(i)` gives the pixels i to i + 3. Up to three pixels behind the row are read and written back as they were.
 template <class Source>
 void BlendRow(uint32_t* row, int count, Source source) {
-    for (int i = 0; i < count; i += 4) {
-        FourPixels p = source(i);
-        if (count - i < 4) p &= FourPixels(FourInts{0, 1, 2, 3} < count - i);
-        if (AreAllZero(p)) continue;
+    const auto put = [row](int i, FourPixels p) {
         if (!AreAllZero(~p >> 24)) p = Over(p, LoadAs(row + i));
         std::memcpy(row + i, &p, sizeof p);
-    }
+    };
+    int i = 0;
+    for (; i + 4 <= count; i += 4)
+        if (const FourPixels p = source(i); !AreAllZero(p)) put(i, p);
+    if (i < count) put(i, source(i) & FourPixels(FourInts{0, 1, 2, 3} < count - i));
 }
 template <class Source>
 void BlendRow(uint32_t* row, int count, uint32_t tint, Source source) {
@@ -169,7 +184,7 @@ void Rasterizer::EndGroup(const Vertex& tint) {
     }
 }
 
-void Rasterizer::Draw(const Pixels* texture, std::span<const Vertex> corners) {
+void Rasterizer::Draw(const Pixels* texture, std::span<const Vertex> corners, bool isOpaque) {
     if (texture && (texture->width < 2 || texture->height < 2)) return;
     for (; corners.size() >= 4; corners = corners.subspan(4)) {
         const auto quad = corners.first(4);
@@ -181,7 +196,7 @@ void Rasterizer::Draw(const Pixels* texture, std::span<const Vertex> corners) {
             const bool isUpright = quad[0].position.y == quad[1].position.y &&
                                    quad[1].position.x == quad[2].position.x && quad[0].uv.y == quad[1].uv.y &&
                                    quad[1].uv.x == quad[2].uv.x;
-            texture&& isUpright ? FillUpright(*texture, quad) : Fill(texture, quad);
+            texture&& isUpright ? FillUpright(*texture, quad, isOpaque) : Fill(texture, quad);
         } else {
             const Vertex second[] = {quad[0], quad[2], quad[3]};
             Fill(texture, quad.first(3));
@@ -191,7 +206,7 @@ void Rasterizer::Draw(const Pixels* texture, std::span<const Vertex> corners) {
 }
 
 // Each row of the texture is stretched to the rectangle's width once, for all rows of pixels that need it.
-void Rasterizer::FillUpright(const Pixels& texture, std::span<const Vertex> corners) {
+void Rasterizer::FillUpright(const Pixels& texture, std::span<const Vertex> corners, bool isOpaque) {
     const Vec2 a = corners[0].position, c = corners[2].position;
     const int x = PixelFrom(std::min(a.x, c.x), _left, _right), top = PixelFrom(std::min(a.y, c.y), _top, _bottom);
     const int count = PixelFrom(std::max(a.x, c.x), _left, _right) - x;
@@ -215,8 +230,7 @@ void Rasterizer::FillUpright(const Pixels& texture, std::span<const Vertex> corn
         const int32_t* const columns = _columns.data();
         if (std::exchange(kept[row % 2], row) != row)
             for (int i = 0; i < count; i += 4) {
-                const auto at = LoadAs<FourInts>(columns + i);
-                const FourPixels p = Linear(texels, at >> 8, at & 255);
+                const FourPixels p = Linear(texels, LoadAs<FourInts>(columns + i));
                 std::memcpy(out + i, &p, sizeof p);
             }
         return out;
@@ -226,7 +240,9 @@ void Rasterizer::FillUpright(const Pixels& texture, std::span<const Vertex> corn
         uint32_t* const row = &_picture.argb[size_t(y * _picture.width + x)];
         const int at = int(std::clamp(v.At(start) + v.down * float(y - top), v.least, v.most) * 256 + .5f);
         const uint32_t* const upper = stretched(at / 256);
-        if (at % 256 == 0) {
+        if (at % 256 == 0 && isOpaque && color == 0xffffffff) {
+            std::copy_n(upper, count, row);
+        } else if (at % 256 == 0) {
             BlendRow(row, count, color, [=](int i) { return LoadAs(upper + i); });
         } else {
             const uint32_t* const lower = stretched(at / 256 + 1);
@@ -298,9 +314,7 @@ void Rasterizer::Fill(const Pixels* texture, std::span<const Vertex> corners) {
             continue;
         }
         blend([=, u0 = u.At(start), v0 = v.At(start)](int i) {
-            const FourInts across = u.Four(u0, i), down = v.Four(v0, i), at = (down >> 8) * stride + (across >> 8);
-            return Mixed(Linear(texels, at, across & 255), Linear(texels + stride, at, across & 255),
-                         InBoth(FourPixels(down & 255)));
+            return Bilinear(texels, stride, u.Four(u0, i), v.Four(v0, i));
         });
     }
 }

@@ -16,7 +16,8 @@ public:
     void SetClip(int left, int top, int right, int bottom);
 
     // Four corners to a quad, in pixels. The texture's colours are multiplied with their alpha; null is plain white.
-    void Draw(const Pixels* texture, std::span<const Vertex> corners);
+    // `isOpaque` promises that the quads' texels are.
+    void Draw(const Pixels* texture, std::span<const Vertex> corners, bool isOpaque);
 
     // What is drawn in between, within the clip, is put onto the picture as one, in the tint's colour. Not nested.
     void BeginGroup();
@@ -24,7 +25,7 @@ public:
 
 private:
     // An upright rectangle of one colour, which most quads are.
-    void FillUpright(const Pixels& texture, std::span<const Vertex> corners);
+    void FillUpright(const Pixels& texture, std::span<const Vertex> corners, bool isOpaque);
     // A triangle, or a parallelogram of one colour: the pixels whose middle is inside.
     void Fill(const Pixels* texture, std::span<const Vertex> corners);
 
