@@ -1,6 +1,7 @@
 #include "engine/screen.h"
 
 #include <SDL.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cmath>
@@ -153,6 +154,13 @@ SDL_Rect FirstWindowPlace() {
     return {free.x + (free.w - width) / 2, free.y + (free.h - height) / 2, width, height};
 }
 
+// Opening OpenGL takes longer than the rest of the start, so it is not tried where no device could serve it.
+bool MayHaveGraphicsCard() {
+    for (const char* device : {"/dev/dri", "/dev/nvidiactl", "/dev/dxg"})
+        if (access(device, F_OK) == 0) return true;
+    return false;
+}
+
 // Without a graphics card OpenGL is emulated, which is several times as slow as the Rasterizer. Whoever names a driver
 // in SDL_RENDER_DRIVER gets it all the same; "software" is the Rasterizer.
 bool IsWorthUsing(SDL_Renderer* renderer) {
@@ -203,7 +211,9 @@ struct Screen::State {
         if (options.hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
             throw std::runtime_error(std::string("No screen: ") + SDL_GetError());
-        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+        // These show the Rasterizer's picture as it is; for the others SDL needs a texture.
+        if (const std::string_view driver = SDL_GetCurrentVideoDriver(); driver == "x11" || driver == "offscreen")
+            SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
         SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
         SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
         const SDL_Rect place =
@@ -279,6 +289,7 @@ struct Screen::State {
 
 Screen::Screen(Engine& engine, ScreenOptions options) : _state(new State{engine}) {
     State& s = *_state;
+    if (!options.hidden && !SDL_GetHint(SDL_HINT_RENDER_DRIVER) && !MayHaveGraphicsCard()) options.software = true;
     s.pages = std::make_unique<Pages>(engine.Assets(), options.software);
     s.pages->Expect();  // reads while the window opens
     if (!options.hidden || !options.software) s.OpenWindow(options);
