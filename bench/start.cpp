@@ -63,7 +63,7 @@ void Process(benchmark::State& state, const char* name, double Seconds::*what) {
     }
 }
 // A start is measured as the player waits for it: pictures are unpacked on other cores meanwhile. Without a graphics
-// card the program opens OpenGL and then draws by itself, so it is also measured held to OpenGL, like the bare window.
+// card the program does without OpenGL, so it is also measured held to it, like the bare window.
 BENCHMARK_CAPTURE(Process, ToTitle, "to_title", &Seconds::Waited)->UseManualTime()->Iterations(1);
 BENCHMARK_CAPTURE(Process, ToTitleOpenGl, "to_title opengl", &Seconds::Waited)->UseManualTime()->Iterations(1);
 BENCHMARK_CAPTURE(Process, BareWindow, "bare_window opengl", &Seconds::Waited)->UseManualTime()->Iterations(1);

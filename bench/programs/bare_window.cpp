@@ -1,4 +1,4 @@
-// The peer of to_title: a window of the same size with the same renderer, and one empty picture in it.
+// The peer of to_title: a window of the same size with an accelerated renderer, and one empty picture in it.
 #include <SDL.h>
 
 #include <cstdlib>
