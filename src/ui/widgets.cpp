@@ -16,7 +16,8 @@ void Toggle::SetPressedColor(bool isPressed) {
     if (!IsInteractable()) return;
     const engine::Color color = isPressed ? Colors.Pressed : Colors.Normal;
     for (const auto& graphic : Graphics())
-        if (graphic) CrossFadeColor(*graphic, color.WithAlpha(IsShown(*graphic) ? color.a : 0), Colors.FadeDuration);
+        if (graphic && graphic != TargetGraphic)
+            CrossFadeColor(*graphic, color.WithAlpha(IsShown(*graphic) ? color.a : 0), Colors.FadeDuration);
 }
 
 bool Toggle::IsShown(const engine::Graphic& graphic) const {

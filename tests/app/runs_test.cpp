@@ -72,6 +72,25 @@ TEST(Credits, TheMusicComesBackThoughTheyAreClosedWhileItFades) {
     EXPECT_EQ(GetCurrentBgm(*game.Scene().GroupNavigator.CurrentPage()), GetPlayList(Musics::BgmHome));
 }
 
+TEST(Credits, InARunTheyCloseThemselvesOrWithTheirToken) {
+    RunSession game;
+    game.Enter(kCellar);
+    CancellationTokenSource cut;
+    const auto cancelled = game.Run()->PlayCredit(cut.Token());
+    game.Player.Wait(60);
+    EXPECT_EQ(game.TopDialog(), "CreditTitleDialog");
+    EXPECT_FALSE(engine::TouchableObject(game.Player.Game().Engine(), "close"));
+    cut.Cancel();
+    game.Player.Wait(2);
+    EXPECT_EQ(cancelled.Status(), TaskStatus::Cancelled);
+    EXPECT_EQ(game.TopDialog(), "");
+
+    const auto rolled = game.Run()->PlayCredit({});
+    game.WaitUntil([&] { return rolled.IsCompleted(); });
+    EXPECT_EQ(rolled.Status(), TaskStatus::Completed);
+    EXPECT_EQ(game.TopDialog(), "");
+}
+
 // ── the end of a run
 
 TEST(RunEnd, EachKindShowsItsDialogsAndBringsHomeWhatItShould) {

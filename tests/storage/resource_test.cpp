@@ -66,13 +66,21 @@ std::string Packed(Values... values) {
     return writer.Out;
 }
 
-// The game's bundle, and a second one with a picture on an atlas page of its own, and a sound.
+// The game's bundle, and a second one with a picture and a figure on an atlas page of its own, and a sound.
 struct AddedBundle : testing::Test {
     AddedBundle() {
         const std::vector<engine::SpriteSheet> sheets{{"textures/moon", {{.name = "moon", .texture = 0}}}};
+        engine::PuppetRig owl;
+        owl.parts = {"body"};
+        owl.parents = {-1};
+        for (auto& view : owl.views) view = {{{}}, {{.sprite = {.texture = 0}}}};
+        auto& idle = owl.motions.emplace_back();
+        idle.name = "idle";
+        idle.length = 1;
         WriteBundle(
             file, {{kSource + "Art/Index.bytes", Packed(sheets, std::vector<std::pair<std::string, std::string>>())},
                    {kSource + "Art/Pages/0.png", page},
+                   {kSource + "Art/Rigs/owl.bytes", Packed(owl)},
                    {kSource + "Sounds/Index.bytes", Packed(std::vector<engine::AudioClip>{{"Sounds/owl", 6000, 600}})},
                    {kSource + "Sounds/owl.ogg", "hoot"}});
     }
@@ -82,14 +90,18 @@ struct AddedBundle : testing::Test {
     engine::Engine engine{{.assetFolder = BINARY_DIR "/assets", .viewFolder = temporary.Path}};
 };
 
-TEST_F(AddedBundle, BringsItsPicturesAndSoundsAndLeavesTheOthers) {
+TEST_F(AddedBundle, BringsItsPicturesFiguresAndSoundsAndLeavesTheOthers) {
     auto& assets = engine.Assets();
     const std::string firstPage = assets.Page(0);
     EXPECT_FALSE(LoadTexture2D("moon"));
     EXPECT_FALSE(assets.Clip("Sounds/owl"));
+    EXPECT_FALSE(assets.Rig("owl"));
     AddAssetBundleAsync(assets, LocalAssetBundleLoader(file)).Result();
     ASSERT_TRUE(LoadTexture2D("moon"));
     EXPECT_TRUE(assets.Page(LoadTexture2D("moon")->texture) == page);
+    ASSERT_TRUE(assets.Rig("owl"));
+    for (const auto& view : assets.Rig("owl")->views)
+        EXPECT_TRUE(assets.Page(view.pieces.at(0).sprite.texture) == page);
     EXPECT_TRUE(assets.Page(0) == firstPage);
     EXPECT_TRUE(assets.Clip("Sounds/owl") && assets.Clip("Sounds/Musics/dungeon_ice") &&
                 assets.Sprite("items/bread_00"));
@@ -106,7 +118,7 @@ TEST_F(AddedBundle, APackageTakesAssetsOutOfIt) {
         16);
     EXPECT_FALSE(package.LoadAsync("owl", AssetKind::Picture).Result().has_value());
     EXPECT_TRUE(package.LoadAsync("", AssetKind::Bytes).Result().has_value());
-    EXPECT_EQ(package.LoadAllAsync(AssetKind::Bytes).Result().size(), 2u);
+    EXPECT_EQ(package.LoadAllAsync(AssetKind::Bytes).Result().size(), 3u);
 
     const AssetBundleResourcePackage bytes(BytesLoader{{}, [] { return FromResult(std::string("plain")); }});
     EXPECT_EQ(std::any_cast<std::string>(bytes.LoadAsync("owl", AssetKind::Sound).Result()), "plain");

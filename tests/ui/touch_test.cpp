@@ -176,6 +176,7 @@ TEST(Widgets, AToggleCanLookPressedWithoutATouch) {
         return s.Find("icon").GetComponent<engine::Image>()->State.r;
     };
     EXPECT_EQ(shade(true), .7f);
+    EXPECT_EQ(toggle.TargetGraphic->State.r, 1);  // it follows the selection state only
     EXPECT_EQ(shade(false), 1);
     toggle.SetInteractable(false);
     EXPECT_EQ(shade(true), .5f);
