@@ -120,7 +120,8 @@ struct RunSession : Session {
     void Look(const std::string& name) {
         ExpectNoCutText(name);
         auto& engine = Player.Game().Engine();
-        if (!_screen) _screen = std::make_unique<engine::Screen>(engine, engine::ScreenOptions{.hidden = true});
+        if (!_screen)
+            _screen = std::make_unique<engine::Screen>(engine, engine::ScreenOptions{.hidden = true, .software = true});
         std::filesystem::create_directories(BINARY_DIR "/shots");
         _screen->Save(BINARY_DIR "/shots/run-" + name + "-" + Language + ".png");
     }

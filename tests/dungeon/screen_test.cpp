@@ -29,7 +29,7 @@ struct Stage {
     }
     void Shot(const std::string& name) {
         std::filesystem::create_directories(BINARY_DIR "/shots");
-        engine::Screen(Engine, {.hidden = true}).Save(BINARY_DIR "/shots/" + name + ".png");
+        engine::Screen(Engine, {.hidden = true, .software = true}).Save(BINARY_DIR "/shots/" + name + ".png");
     }
     const TemporaryFolder Folder;
     engine::Engine Engine{

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "engine/assets.h"
+#include "engine/driver_threads.h"
 #include "engine/graphic.h"
 #include "engine/picture_mask.h"
 #include "engine/puppet.h"
@@ -13,8 +14,6 @@
 
 using namespace pelmora::engine;
 
-// The driver's own threads are still ending when the program does, which the search for leaks cannot bear.
-static bool hasDriverThreads = false;
 extern "C" int __lsan_is_turned_off() {
     return hasDriverThreads;
 }

@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "engine/device.h"
+#include "engine/driver_threads.h"
 #include "engine/events.h"
 #include "engine/graphic.h"
 #include "engine/input.h"
@@ -62,6 +63,8 @@ struct Window : testing::Test {
         Tick(2);
         return view;
     }
+
+    Window() { hasDriverThreads = true; }
 
     TemporaryFolder folder;
     Engine engine{{.assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views", .hasWindow = true}};

@@ -175,7 +175,9 @@ void Player::Type(const std::string& text) {
 }
 
 void Player::Shot(const std::string& name) {
-    if (!_screen) _screen = std::make_unique<engine::Screen>(Game().Engine(), engine::ScreenOptions{.hidden = true});
+    if (!_screen)
+        _screen =
+            std::make_unique<engine::Screen>(Game().Engine(), engine::ScreenOptions{.hidden = true, .software = true});
     std::filesystem::create_directories(_shots);
     _screen->Save(_shots + "/" + name + ".png");
 }
