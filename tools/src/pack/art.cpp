@@ -34,6 +34,7 @@ public:
         Pictures("ui", {"ui", "icons"}, 2, false);
         Pictures("popups", {"ui/popups.svg", "ui/popup-words.svg"}, 2, true);
         Pictures("title", {"ui/logo.svg"}, 2, true);
+        Pictures("start", UiOfTheStart(), 2, false);
         Pictures("expeditions", {"expeditions"}, 2, false);
         Pictures("items", {"items"}, 2, true);
         Pictures("equipment", {"equipment"}, 2, true, true);
@@ -132,7 +133,18 @@ private:
     // On pages of their own, or only lent to others.
     static bool IsApart(const std::string& path) {
         return path == "ui/digits.svg" || path == "ui/logo.svg" || path == "ui/popups.svg" ||
-               path == "ui/popup-words.svg";
+               path == "ui/popup-words.svg" || IsUiOfTheStart(path);
+    }
+
+    // All that the main scene and the title ask of "ui", so that the start does not read that large page.
+    static bool IsUiOfTheStart(const std::string& path) {
+        return path.starts_with("ui/button-") || path == "ui/board.svg" || path == "ui/loading.svg";
+    }
+    std::vector<std::string> UiOfTheStart() {
+        std::vector<std::string> paths;
+        for (const auto& file : _drawings.List("ui"))
+            if (IsUiOfTheStart("ui/" + file)) paths.push_back("ui/" + file);
+        return paths;
     }
 
     static std::string Stem(const std::string& file) { return file.substr(0, file.rfind('.')); }
