@@ -185,6 +185,18 @@ TEST(Screen, AFingerWalksTurnsAndChooses) {
     EXPECT_EQ(keys.TryGetMove(), Dir::N);
 }
 
+TEST(Screen, AMouseThatRestsOnAKeyDoesNotTurnThePlayer) {
+    Cellar cellar("en");
+    auto& input = cellar.Engine.Input();
+    input.SetMouse({0, -350});  // on north, where the title's Start button was
+    input.Set(engine::Control::Shift, 1);
+    for (int i = 0; i < 2; i++) cellar.Engine.Tick();
+    EXPECT_FALSE(cellar.Sys.KeyPad().TurnDirection());
+    input.SetMouseButton(0, true);
+    for (int i = 0; i < 2; i++) cellar.Engine.Tick();
+    EXPECT_EQ(cellar.Sys.KeyPad().TurnDirection(), Dir::N);
+}
+
 TEST(Screen, HiddenKeysTakeNoTouchesAndNoButtons) {
     using enum engine::TouchPhase;
     Cellar cellar("en");

@@ -152,7 +152,8 @@ class DungeonScreen final : public View<DungeonScreenModel> {
         for (int i = 0; i < 8; i++) {
             auto& key = *_directions[i];
             if (!key.InPointer()) continue;
-            if (!now.Pointed) now.Pointed = Dir(i);
+            // A mouse that only rests on a key must not turn a player who turns by keyboard or pad.
+            if (!now.Pointed && (key.Pressed() || !_turn->GamepadPressed())) now.Pointed = Dir(i);
             if (!now.Held && key.Pressed()) now.Held = Dir(i);
         }
         now.IsTurn = _turn->Pressed();
