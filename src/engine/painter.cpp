@@ -12,7 +12,6 @@ namespace pelmora::engine {
 
 struct Painter::Batch {
     SDL_Texture* texture = nullptr;
-    bool opaque = false;  // copied without a look at what was there
     std::vector<SDL_Vertex> corners;
     std::vector<int> indices;
 };
@@ -39,11 +38,9 @@ void Painter::Begin(const Matrix& toPixels, Rect pixels) {
 
 void Painter::Flush() {
     Batch& b = *_batch;
-    if (!b.indices.empty()) {
-        if (b.texture) SDL_SetTextureBlendMode(b.texture, b.opaque ? SDL_BLENDMODE_NONE : SDL_BLENDMODE_BLEND);
+    if (!b.indices.empty())
         SDL_RenderGeometry(_renderer, b.texture, b.corners.data(), int(b.corners.size()), b.indices.data(),
                            int(b.indices.size()));
-    }
     b.corners.clear(), b.indices.clear();
 }
 
@@ -62,11 +59,9 @@ void Painter::Send(const Texture* texture, bool wholePixels, bool opaque) {
         return _corners.clear();
     }
     Batch& batch = *_batch;
-    if (auto* const onCard = texture ? texture->onCard.get() : nullptr;
-        batch.texture != onCard || batch.opaque != opaque) {
+    if (auto* const onCard = texture ? texture->onCard.get() : nullptr; batch.texture != onCard) {
         Flush();
         batch.texture = onCard;
-        batch.opaque = opaque;
     }
     for (std::size_t i = 0; i + 3 < _corners.size(); i += 4) {
         const int first = int(batch.corners.size());

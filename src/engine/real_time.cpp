@@ -16,9 +16,9 @@ namespace pelmora::engine {
 void RunInRealTime(Engine& engine, const std::function<bool()>& tick, const float& timeScale) {
     using Clock = std::chrono::steady_clock;
     constexpr int kMostTicksAPicture = 5;
-    constexpr int kTicksBeforeTheWindow = 4;
+    constexpr int kTicksBeforeTheWindow = 20;
     Speaker speaker(engine);
-    // The first ticks ask for the first page's pictures, which are then unpacked while the window opens.
+    // The first page has faded in when the window shows it; its pictures are unpacked while the window opens.
     for (int ticks = 0; ticks < kTicksBeforeTheWindow; ticks++)
         if (!tick()) return;
     Screen screen(engine);

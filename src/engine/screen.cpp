@@ -216,6 +216,7 @@ struct Screen::State {
             SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
         SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
         SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
+        SDL_SetHint(SDL_HINT_RENDER_OPENGL_SHADERS, "0");  // only videos need them, and they take long to compile
         const SDL_Rect place =
             options.hidden ? SDL_Rect{0, 0, int(kCanvasSize.x), int(kCanvasSize.y)} : FirstWindowPlace();
         // It is shown when it has its renderer, for which SDL may make it anew.

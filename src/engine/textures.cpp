@@ -46,6 +46,7 @@ Texture Textures::Create(int width, int height, SDL_TextureAccess access) const 
     texture.onCard.reset(SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_ARGB8888, access, width, height));
     if (!texture.onCard && access != SDL_TEXTUREACCESS_TARGET)
         throw std::runtime_error(std::string("No texture: ") + SDL_GetError());
+    SDL_SetTextureBlendMode(texture.onCard.get(), SDL_BLENDMODE_BLEND);
     return texture;
 }
 

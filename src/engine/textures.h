@@ -65,7 +65,7 @@ private:
     std::unique_ptr<Faces> _faces;
     std::unordered_map<uint64_t, Shape> _shapes;
     Texture _glyphs, _sheet;
-    int _size = 1024, _x = 0, _y = 0, _row = 0;
+    int _size = 512, _x = 0, _y = 0, _row = 0;
 };
 
 }  // namespace pelmora::engine

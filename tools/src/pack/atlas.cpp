@@ -25,7 +25,7 @@ void Fields(A& a, Pages& p) {
 
 namespace {
 
-constexpr int kVersion = 5;  // a new one renders everything again
+constexpr int kVersion = 6;  // a new one renders everything again
 constexpr int kGap = 2;      // pixels between neighbours; even, so that a page can be halved
 constexpr int kWidest = 2048;
 
@@ -198,6 +198,7 @@ Pages Arrange(std::vector<Pixels>& pictures, const std::vector<Group::Picture>& 
                      [&](auto a, auto b) { return pictures[a].height > pictures[b].height; });
     int width = 64;
     while (width < kWidest && (width < widest || double(width) * width < double(pixels) * 1.1)) width *= 2;
+    if (order.size() == 1) width = widest;
 
     std::vector<Pixels> pages;
     int x = width, y = 0, row = kWidest;
