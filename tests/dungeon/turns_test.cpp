@@ -173,6 +173,17 @@ TEST(Dash, FollowsAPassageAndStopsWhereSomethingIsToBeSeen) {
     EXPECT_EQ(dash(true), (Loc{4, 9}));  // this one looks into the room
 }
 
+TEST(Dash, StopsBesideEveryCellOfALargeEnemy) {
+    TestMasters masters;
+    auto& boss = masters.AddEnemy('b', "Boss", 60, 12, 3);
+    boss.IsQuad = true;
+    boss.StrategyId = StrategyType::Sleep;
+    TestRun run({"###########", "#....b....#", "#.........#", "#@........#", "###########"}, masters);
+    run.Sys.GetEnemies()[0]->ForceApplyStatus(StatusType::Sleep, Status::MaximumEffectiveTurns);
+    run.Sys.KeyPad().ToggleDashButton();
+    EXPECT_EQ(Hand(run).Hold(Dir::E), (Loc{3, 4}));
+}
+
 TEST(AutoDash, HeadsForWhatIsNewAheadAndAroundEnemies) {
     TestRun run({"##########", "#........#", "#@.......+", "#........#", "##########"});
     const auto dash = [&](Dir input) {
@@ -278,6 +289,12 @@ TEST(Help, PlaysWhenItsMomentComesAndTheTurnGoesOn) {
     run.Idle();
     EXPECT_EQ(advice.told, (std::vector{1, 2}));
     EXPECT_EQ(run.Sys.Dungeon().FloorTurnCount, 2);
+
+    Hand hand(run);
+    hand.Touches.IsStep = true;
+    run.Sys.ReserveHelpIf(GameState::TurnEnded, 3);
+    for (int i = 0; i < 5 * kTicksPerSecond; i++) run.Tick();
+    EXPECT_EQ(run.Sys.Dungeon().FloorTurnCount, 3);  // it ends stepping, and with it the sound of steps
 }
 
 }  // namespace

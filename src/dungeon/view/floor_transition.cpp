@@ -1,6 +1,7 @@
 #include "dungeon/view/floor_transition.h"
 
 #include "base/format.h"
+#include "engine/animator.h"
 #include "engine/graphic.h"
 #include "texts/colors.h"
 #include "texts/value_texts.h"
@@ -31,6 +32,7 @@ public:
         const auto clock = TermExtensions::FormatDigital(TimeSpan::FromSeconds(std::abs(difference)));
         const auto text = Format("[ {0}{1} ]", difference == 0 ? "" : difference < 0 ? "-" : "+", clock);
         _difference->SetText(ToRichText(text, difference <= 0 ? "#00FF00" : "#FF0000"));
+        _difference->GetComponent<engine::Animator>()->SetTrigger("Start");
     }
 
 private:

@@ -70,8 +70,7 @@ bool DashAndStep::IsStopDash(bool isAIDash) const {
     if (const auto item = _sys.FindFieldItem(loc); item && !_sys.Player().CanAddItem(*item->Item)) return true;
 
     for (const Loc next : loc.Forwards5(front)) {
-        if (std::ranges::any_of(_sys.GetEnemies(), [&](const Enemy* enemy) { return enemy->Loc() == next; }))
-            return true;
+        if (_sys.FindEnemy(next)) return true;
         if (isAIDash) continue;
         const auto trap = _sys.FindFieldTrap(next);
         if (_sys.FindFieldItem(next) || (trap && trap->Sprite.Visible()) || next == _sys.Floor().StairsLoc())

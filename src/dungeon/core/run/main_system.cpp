@@ -141,6 +141,7 @@ void MainSystem::Update() {
             IsMinimapDisplayed = false;
             return ChangeGameState(GameState::WaitInput);
         case GameState::HelpStartPlay:
+            _dashAndStep->StopPlayerStepping();
             _gameState = GameState::HelpPlaying;
             return StartCoroutine(PlayHelps());
         default:

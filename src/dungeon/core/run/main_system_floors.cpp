@@ -2,6 +2,7 @@
 #include "dungeon/actors/acts/act_updater.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/run/dash_and_step.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/mapgen/built_in_floors.h"
 #include "dungeon/view/field_items_view.h"
@@ -50,6 +51,7 @@ std::optional<DungeonBgmType> MainSystem::FindDungeonBgmType(int32_t floorNumber
 
 void MainSystem::MoveNextFloor(int32_t floorNumber, FloorChange how) {
     _actUpdater->Clear();
+    _dashAndStep->StopPlayerStepping();
     if (how.IsPlaySe) Play(SoundEffects::SystemFloorTransition);
     _gameState = GameState::NextFloorTransition;
     StartCoroutine(MoveNextFloorInternal(floorNumber, how.IsEnteredEnemyHouse, how.IsJustArrivedFromHome));

@@ -38,7 +38,7 @@ bool MainSystem::CanSkipEnemyMoveAnimation(Loc from, Loc to, Loc playerLoc) cons
     const int32_t sight = _floor->InRoom(playerLoc) || _player->IsStatus(StatusType::RevealEnemy) ? 5 : 1;
     return from.ChebyshevDistance(playerLoc) > sight && to.ChebyshevDistance(playerLoc) > sight;
 }
-// A struck character turns towards the attacker, unless it is blind or already faces another character.
+// A struck player turns towards the attacker, unless it is blind or already faces an enemy.
 void MainSystem::TurnAroundTargetIfNeeded(CharacterBase& target, const CharacterBase& actor) {
     if (&target == &actor || !target.IsPlayer() || target.IsBlindness()) return;
     if (!FindEnemy(target.Front())) target.TurnAround(actor);
