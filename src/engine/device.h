@@ -1,12 +1,14 @@
 // The device that the program runs on, as far as a game may know it.
 #pragma once
-#include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
 
 #include "tasks/events.h"
 
 namespace pelmora::engine {
+
+struct Sprite;
 
 class Device {
 public:
@@ -21,6 +23,9 @@ public:
     struct {
         int x = 720, y = 1280;
     } ScreenSize;  // in pixels; set by the screen that draws
+
+    // Tiles what the canvas leaves free of a wider or higher window. Null: black.
+    std::shared_ptr<const Sprite> Wallpaper;
 
     std::string Clipboard() const;
     void SetClipboard(const std::string& text);

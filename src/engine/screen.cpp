@@ -250,6 +250,17 @@ struct Screen::State {
         return {std::round((float(width) - w) / 2), std::round((float(height) - h) / 2), w, h};
     }
 
+    // Draws only the two bars, since the canvas covers the rest.
+    void PaintWallpaper(Vec2 window) {
+        const auto& wallpaper = engine.Device().Wallpaper;
+        if (!wallpaper) return;
+        const Vec2 free{(window.x - kCanvasSize.x) / 2, (window.y - kCanvasSize.y) / 2};
+        if (std::max(free.x, free.y) < 1) return;
+        const Vec2 bar = free.x > free.y ? Vec2{free.x, window.y} : Vec2{window.x, free.y};
+        painter->Tiled(*wallpaper, {-window.x / 2, -window.y / 2, bar.x, bar.y});
+        painter->Tiled(*wallpaper, {window.x / 2 - bar.x, window.y / 2 - bar.y, bar.x, bar.y});
+    }
+
     void Paint(int width, int height) {
         pages->Expect();
         if (renderer) {
@@ -262,6 +273,7 @@ struct Screen::State {
         const float scale = area.w / kCanvasSize.x;
         painter->Begin({scale, 0, 0, -scale, area.Center().x, area.Center().y}, {0, 0, float(width), float(height)});
         painter->SetPlace({});
+        PaintWallpaper({float(width) / scale, float(height) / scale});
         painter->PushClip({-kCanvasSize.x / 2, -kCanvasSize.y / 2, kCanvasSize.x, kCanvasSize.y});
 
         auto cameras = engine.World().GetComponentsInChildren<Camera>();

@@ -4,6 +4,7 @@
 #include "app/shell/replay_check.h"
 #include "base/serializer.h"
 #include "dungeon/core/run/dungeon_dialogs.h"
+#include "engine/device.h"
 #include "gamemodels/expedition_model.h"
 #include "masterdata/gift.h"
 
@@ -175,6 +176,19 @@ TEST(RunEnd, GoingBackFromTheHomeDoesNotStartTheRunAgain) {
     game.Player.Wait(300);
     EXPECT_EQ(game.Group(), "StartupTitle");
     EXPECT_FALSE(game.Runs().HasStoredRun());
+}
+
+TEST(Title, HidesTheWallpaperAroundTheCanvasWhileItIsShown) {
+    RunSession game;
+    const auto& wallpaper = game.Scene().Engine().Device().Wallpaper;
+    EXPECT_FALSE(wallpaper);
+    game.Enter(kCellar);
+    EXPECT_TRUE(wallpaper);
+    for (int i = 0; i < 2; i++) {  // the second title takes the place of the first, as after a change of language
+        game.Scene().GroupNavigator.NavigateAsync("StartupTitle").FireAndForget();
+        game.Player.Wait(300);
+        EXPECT_FALSE(wallpaper);
+    }
 }
 
 TEST(RunEnd, TheTutorialLeavesAFullBaggageAlone) {

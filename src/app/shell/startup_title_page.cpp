@@ -4,6 +4,7 @@
 #include "app/shell/loading.h"
 #include "app/shell/main_scene.h"
 #include "app/shell/movie_player.h"
+#include "engine/device.h"
 #include "gamemodels/dungeon_model.h"
 #include "platform/app_info.h"
 #include "tasks/combinators.h"
@@ -22,6 +23,7 @@ DungeonModel& StartupTitlePage::Runs() const {
 }
 
 void StartupTitlePage::Bind(StartupGroupModel&) {
+    Engine().Device().Wallpaper = nullptr;
     _version->SetText("Ver " + std::string(kVersion));
     OnClick(_startButton, [this] { GameStart().FireAndForget(); });
     OnClick(_deleteButton, [this] { DeleteDungeonInterruptionData().FireAndForget(); });
@@ -30,6 +32,11 @@ void StartupTitlePage::Bind(StartupGroupModel&) {
     ShowIf(_deleteButton, Runs().HasStoredRun());
     Play(*this, GetPlayList(Musics::BgmTitle));
     MoviePlayLoopAsync().FireAndForget();
+}
+
+// Only now, because the wallpaper lies on an atlas page that the start does not wait for.
+void StartupTitlePage::OnDisableInternal() {
+    Engine().Device().Wallpaper = Engine().Assets().Sprite("ui/wallpaper");
 }
 
 // ── the start decision

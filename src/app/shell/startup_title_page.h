@@ -15,6 +15,7 @@ public:
 
 protected:
     void Bind(StartupGroupModel& model) override;
+    void OnDisableInternal() override;
 
 private:
     DungeonModel& Runs() const;
