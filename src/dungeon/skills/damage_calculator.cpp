@@ -47,10 +47,8 @@ int32_t CalcDamage(const CharacterBase& actor, const CharacterBase& target, bool
     return CalcDamage(actor, offense, defense, CalcDamageFactor(actor, target), random);
 }
 
-// What the abilities against a type of enemy, or for protection from it, come to. They stand in the order of the types.
-std::optional<float> ProductOfType(const CharacterBase& character, AbilityType first, EnemyType type) {
-    if (type < EnemyType::Beast || type > EnemyType::Devil) return {};
-    return character.GetAbilityProductValue(AbilityType(int(first) + int(type) - 1));
+std::optional<float> CalcProduct(const CharacterBase& character, std::optional<AbilityType> type) {
+    return type ? character.GetAbilityProductValue(*type) : std::nullopt;
 }
 
 }  // namespace
@@ -58,7 +56,7 @@ std::optional<float> ProductOfType(const CharacterBase& character, AbilityType f
 int32_t CalcEnemyDamage(const Player& player, const Enemy& enemy, bool isCritical, float damageFactor,
                         RandomBase& random) {
     int32_t damage = CalcDamage(player, enemy, isCritical, random);
-    if (const auto killer = ProductOfType(player, AbilityType::BeastKiller, enemy.Type()))
+    if (const auto killer = CalcProduct(player, GetEnemyKillerAbilityType(enemy.Type())))
         damage = int32_t(*killer * float(damage));
     float scaled = float(damage) * damageFactor;
     if (isCritical) scaled = float(player.Sys.DungeonSettingMaster().PlayerCriticalDamageCoefficient) / 100 * scaled;
@@ -77,7 +75,7 @@ int32_t CalcEnemyEquipItemHitDamage(const Player& player, const DungeonItem& ite
 int32_t CalcEnemyAttackDamage(const Enemy& enemy, const CharacterBase& target, RandomBase& random) {
     int32_t damage = CalcDamage(enemy, target, false, random);
     if (!target.IsPlayer()) return damage;
-    if (const auto protector = ProductOfType(target, AbilityType::BeastProtector, enemy.Type()))
+    if (const auto protector = CalcProduct(target, GetEnemyProtectorAbilityType(enemy.Type())))
         damage = int32_t((1 - *protector) * float(damage) + float(damage));
     return std::max(1, int32_t(target.AdversityDamageFactor().value_or(1) * float(damage)));
 }
