@@ -373,6 +373,16 @@ TEST(Crystal, StrikesEverybodyItShould) {
     EXPECT_EQ(hurt(SkillType::CrystalSpark, {9, 9}), "Qeeee");
 }
 
+TEST(Crystal, ABlastSlowsThoseWhoSurviveIt) {
+    TestMasters masters;
+    masters.Enemies['s'].IsBoss = true;  // stays where it fell until its death event
+    Lab lab({"#####", "#s@g#", "#####"}, masters);
+    lab.Use(lab.Player, SkillType::CrystalDestructAndHalfSpeed, {20, 20, 5});
+    auto lines = lab.NewLines();
+    std::erase_if(lines, [](const auto& line) { return !line.starts_with("ApplyStatus"); });
+    EXPECT_EQ(lines, Lines{"ApplyStatusFormat Giant HalfSpeed"});
+}
+
 TEST(EnemySkill, FireballsBurnTheFirstAndStatuesReachOnlySoFar) {
     TestMasters masters;
     masters.AddEnemy('k', "Kettle", 50, 5, 0).SkillConditionValue = 2;

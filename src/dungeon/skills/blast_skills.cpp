@@ -55,7 +55,8 @@ Routine GlowAndDestruct(const SkillBase& skill, CharacterBase& sender, MainSyste
 Routine SlowDownNeighbors(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     const SkillBase slow(SkillType::HalfSpeed, {skill.GetValue(2), 0, 0}, skill.Owner);
     std::vector<Routine> all;
-    for (auto* enemy : SortedByRow(sys.CollectNeighborEnemies(sender.Loc()))) all.push_back(slow.Use(*enemy, sys));
+    for (auto* enemy : SortedByRow(sys.CollectNeighborEnemies(sender.Loc())))
+        if (enemy->Hp() > 0) all.push_back(slow.Use(*enemy, sys));  // a fallen boss still stands there
     co_await Parallel(std::move(all));
 }
 
