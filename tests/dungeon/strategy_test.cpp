@@ -1,6 +1,7 @@
 // What enemies choose to do, on small floors.
 #include <gtest/gtest.h>
 
+#include "dungeon/actors/acts/act.h"
 #include "dungeon/fixture.h"
 
 namespace pelmora {
@@ -286,6 +287,16 @@ TEST(EnemyAct, IsDroppedWhenItsEnemyHasBecomeAnother) {
             EXPECT_EQ(run.Sys.GetEnemies().size(), 1u);
         }
     }
+}
+
+TEST(EnemyAct, StrikesNobodyWhoHasBecomeAnother) {
+    TestRun run({"######", "#@.sg#", "######"});
+    auto& slime = run.First();
+    auto& confused = *run.Sys.FindEnemy({1, 4});
+    const auto blow = confused.CreateActAttack(slime, slime.Loc(), run.Sys.Random());
+    EXPECT_FALSE(blow->IsInvalid());
+    run.Sys.RemoveEnemy(slime, DeathCauseType::System);
+    EXPECT_TRUE(blow->IsInvalid());
 }
 
 TEST(EnemyAct, HealsNobodyWhoHasFallenMeanwhile) {

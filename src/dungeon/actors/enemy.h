@@ -62,7 +62,7 @@ public:
     bool IsLooted = false;
     bool IsPseudoBoss = false;  // dies like an ordinary enemy
 
-    bool IsOnFloor() const;  // false once it has died or become another enemy
+    bool IsOnFloor() const override;
     bool DirectAttackEnabled() const;
     bool CanInvokeSkill() const;
     bool InSight(pelmora::Loc target) const;

@@ -69,7 +69,8 @@ ActEnemyAttack::ActEnemyAttack(pelmora::Enemy& enemy, CharacterBase& target, Loc
 
 bool ActEnemyAttack::IsInvalid() const {
     const bool isInReach = _blow.Type == EnemyAttackMotionType::DarkElf || Enemy.IsNeighbor(TargetLoc);
-    return ActEnemyBase::IsInvalid() || Target.Hp() < 1 || !Target.IsOccupy(TargetLoc) || !isInReach;
+    const bool isThere = Target.Hp() > 0 && Target.IsOnFloor() && Target.IsOccupy(TargetLoc);
+    return ActEnemyBase::IsInvalid() || !isThere || !isInReach;
 }
 
 std::optional<SideEffect> ActEnemyAttack::DecideSideEffect(RandomBase& random) const {

@@ -17,8 +17,7 @@ ActEnemySkillAttack::ActEnemySkillAttack(pelmora::Enemy& enemy, CharacterBase& t
     : ActEnemyBase(enemy), _target(target), _targetLoc(targetLoc), _skill(std::move(skill)) {}
 
 bool ActEnemySkillAttack::IsInvalid() const {
-    const auto* other = _target.AsEnemy();
-    if (ActEnemyBase::IsInvalid() || _target.Hp() < 1 || (other && !other->IsOnFloor())) return true;
+    if (ActEnemyBase::IsInvalid() || _target.Hp() < 1 || !_target.IsOnFloor()) return true;
     if (IsTheft(Skill()) && !Enemy.IsNeighbor(_target.Loc())) return true;
     const auto isValid = Skill().Kind().IsValidApply;
     if (auto* player = _target.AsPlayer(); player && isValid && !isValid(Skill(), Enemy, *player, player->Loc()))
