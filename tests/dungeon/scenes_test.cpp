@@ -97,6 +97,22 @@ TEST(Witch, ComesByTheShortestWay) {
               (Loc{4, 1}));  // a wall: no way ends there
 }
 
+TEST(Witch, ComesBeforeThePlayerIsAskedToGoDown) {
+    TestMasters masters;
+    auto& devil = masters.AddEnemy('d', "Devil", 30, 1, 1);
+    devil.IsBoss = true;
+    devil.ImageId = 18;
+    TestRun run({"#######", "#d....#", "#...>@#", "#.....#", "#.....#", "#.....#", "#######"}, masters);
+    run.Sys.Floor().HideStairs();
+    run.First().StrategyType = StrategyType::Sleep;
+    run.First().ForceApplyStatus(StatusType::Sleep, Status::MaximumEffectiveTurns);
+    run.First().ApplyStatus(StatusType::PersistentPoison, {50, 1, 0, 99});
+    run.Play("step, move W");  // the devil dies of the poison while the player stands on the hidden stairs
+    EXPECT_TRUE(run.Sys.GetEnemies().empty() && run.Sys.Floor().IsStairsVisible());
+    EXPECT_EQ(run.Sys.Dungeon().FloorNumber, 1);
+    EXPECT_EQ(run.Sys.Player().Loc(), (Loc{5, 4}));  // where the witch has met it
+}
+
 // ── the first steps of a new game
 
 TEST(Opening, AFairyWakesTheHero) {

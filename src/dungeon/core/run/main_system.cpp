@@ -168,7 +168,8 @@ void MainSystem::ChangeGameState(GameState next) {
             SysTurnEnded();
             const bool isAsking = _player->Hp() > 0 && _player->Loc() == _floor->StairsLoc() &&
                                   _floor->IsStairsVisible() && ReplayManager.IsRecording() &&
-                                  ReplayManager.GetLastPlayerActType() == PlayerActType::Move;
+                                  ReplayManager.GetLastPlayerActType() == PlayerActType::Move &&
+                                  _turnStartEvent == TurnStartEvent::None;  // the witch belongs to this floor
             if (!isAsking) return ChangeGameState(GameState::PostTurnEnd);
             UpdateMinimap();
             _gameState = GameState::ConfirmStairsDialog;
