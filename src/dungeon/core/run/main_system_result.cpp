@@ -121,7 +121,7 @@ void MainSystem::GiveUpDungeon() {
 void MainSystem::QuitDungeon(bool isSaveInterruptionData) {
     if (isSaveInterruptionData)
         SaveInterruptionData(ToInterruptionData());
-    else if (Model->DungeonModel)
+    else if (Model->DungeonModel && !IsReplaying())
         Model->DungeonModel->InterruptionManager.Delete();
     ResultAdventure();
 }
