@@ -13,7 +13,7 @@ namespace pelmora {
 
 enum class SnapshotType : int32_t { FloorMoved = 0, FloorEventOccured = 1 };
 
-// Of snapshots, replays and results; others are not read.
+// Of new snapshots, replays and results. Replays and results of another version are not read.
 constexpr int32_t kRecordVersion = 18;
 
 using SnapshotRef = std::shared_ptr<const DungeonInterruptionData>;
@@ -54,7 +54,8 @@ protected:
 class ReplayRecords {
 public:
     explicit ReplayRecords(std::vector<PlayerActRecord> records);
-    bool HasNext() const { return _index < _records.size(); }
+    bool HasNext() const { return RemainingCount() > 0; }
+    std::size_t RemainingCount() const { return _records.size() - _index; }
     const PlayerActRecord& Peek() const { return _records.at(_index); }
     const PlayerActRecord& Next() { return _records.at(_index++); }
 

@@ -3,6 +3,7 @@
 
 #include "dungeon/whole_run.h"
 #include "gamemodels/dungeon_model.h"
+#include "gamemodels/gallery_model.h"
 #include "gamemodels/game_model.h"
 #include "masterdata/gallery.h"
 #include "masterdata/tables.h"
@@ -257,6 +258,23 @@ TEST(Achievements, OfARunAreCountedByTheGallerysEntries) {
     EXPECT_EQ(slimes.CrystalDroppedCount, 127);
     EXPECT_TRUE(slimes.IsTamed && again.IsTamed(1));
     EXPECT_EQ(all[1]->GalleryMasterId, 20);
+}
+
+TEST(Achievements, CountAnEnemyTamedAtHomeAndInTheRunOnce) {
+    const TemporaryFolder folder;
+    const auto storage = std::make_shared<LocalFolderStorage>(folder.Path);
+    GameModel game(storage, storage, "0123456789abcdef0123456789ABCDEF");
+    game.SetMasters({std::shared_ptr<void>(), &Masters()});
+    const auto enemyOf = [](int32_t entry) {
+        return dynamic_cast<const GalleryMasterEnemy*>(Masters().GetGallery(entry))->EnemyMasterId();
+    };
+    DungeonAchievementRecorder recorder(Masters());
+    for (const int32_t entry : {1, 2}) recorder.SetTamed(enemyOf(entry));
+    game.GalleryModel->AddGalleryAchievements(recorder.GetGalleryAchievements());
+    recorder = DungeonAchievementRecorder(Masters());
+    for (const int32_t entry : {2, 3}) recorder.SetTamed(enemyOf(entry));
+    recorder.IncreaseKilledCount(enemyOf(4));
+    EXPECT_EQ(recorder.GetTamedCount(*game.GalleryModel), 3);
 }
 
 TEST(Result, SaysWhatIsBroughtHome) {

@@ -1,6 +1,7 @@
 #include "dungeon/core/dungeon_achievement_recorder.h"
 
 #include <algorithm>
+#include <set>
 
 #include "gamemodels/gallery_model.h"
 
@@ -63,6 +64,13 @@ void DungeonAchievementRecorder::SetTamed(int32_t enemyId) {
 bool DungeonAchievementRecorder::IsTamed(int32_t enemyId) const {
     const auto* entry = _masters ? FindGalleryMasterEnemy(*_masters, enemyId) : nullptr;
     return entry && GetEnemyAchievement(*entry).IsTamed;
+}
+int32_t DungeonAchievementRecorder::GetTamedCount(const GalleryModel& home) const {
+    std::set<int32_t> rows;
+    for (const auto& enemy : home.GetAllTamedEnemies()) rows.insert(enemy->GalleryMasterId);
+    for (const auto& enemy : _enemies)
+        if (enemy.IsTamed) rows.insert(enemy.GalleryMasterId);
+    return int32_t(rows.size());
 }
 void DungeonAchievementRecorder::AcquiredItem(int32_t itemId) {
     if (std::ranges::count(_items, itemId, &GalleryAchievementItem::ItemMasterId)) return;

@@ -6,6 +6,7 @@
 
 namespace pelmora {
 
+class GalleryModel;
 class MasterRepository;
 struct GalleryMaster;
 struct GalleryMasterEnemy;
@@ -25,7 +26,8 @@ public:
     void IncreaseKilledCount(int32_t enemyId);
     void IncreaseCrystalCroppedCount(int32_t enemyId);
     void SetTamed(int32_t enemyId);
-    bool IsTamed(int32_t enemyId) const;  // this enemy or another of its gallery row
+    bool IsTamed(int32_t enemyId) const;                    // this enemy or another of its gallery row
+    int32_t GetTamedCount(const GalleryModel& home) const;  // gallery rows, with those tamed before the run
     void AcquiredItem(int32_t itemId);
 
     // Of one entry, for whoever looks at the gallery during the run; of all, when it is over.
