@@ -10,11 +10,11 @@ auto* FirstOrDefault(List& list, Test test) {
     return found == std::end(list) ? nullptr : &*found;
 }
 
-// What the map holds for the key, or an empty value.
+// What the map holds for the key.
 template <class Map, class Key>
-auto GetValueOrDefault(const Map& map, const Key& key) {
+auto GetValueOrDefault(const Map& map, const Key& key, typename Map::mapped_type otherwise = {}) {
     const auto found = map.find(key);
-    return found == map.end() ? typename Map::mapped_type{} : found->second;
+    return found == map.end() ? otherwise : found->second;
 }
 
 }  // namespace pelmora

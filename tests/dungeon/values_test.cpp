@@ -85,7 +85,14 @@ TEST(Extensions, TheLastOfEqualsWins) {
     const auto key = [](const auto& item) { return item.first; };
     EXPECT_EQ(MinBy(list, key).second, 'c');
     EXPECT_EQ(MaxBy(list, key).second, 'd');
+    EXPECT_EQ(DistinctBy(list, key), (std::vector{list[0], list[1]}));
     EXPECT_EQ(SplitLines("a\r\nb\n\nc"), (std::vector<std::string>{"a", "b", "", "c"}));
+    EXPECT_EQ(CollectNotNull(std::vector<const char*>{nullptr, "a", nullptr}).size(), 1u);
+
+    int calls = 0;
+    const auto numbers = RepeatFunc(3, [&] { return ++calls; });
+    EXPECT_EQ(calls, 0);
+    EXPECT_EQ(std::vector(numbers.begin(), numbers.end()), (std::vector{1, 2, 3}));
 }
 
 TEST(Logger, KeepsTheLatest) {

@@ -2,6 +2,7 @@
 #pragma once
 #include <algorithm>
 #include <functional>
+#include <ranges>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -47,13 +48,29 @@ std::pair<std::vector<T>, std::vector<T>> Partition(const std::vector<T>& list, 
     return parts;
 }
 
-// Each element once, by its first place.
-template <class T>
-std::vector<T> Distinct(const std::vector<T>& list) {
+// The first element of each key.
+template <class T, class Key>
+std::vector<T> DistinctBy(const std::vector<T>& list, Key key) {
     std::vector<T> once;
     for (const T& item : list)
-        if (std::find(once.begin(), once.end(), item) == once.end()) once.push_back(item);
+        if (std::ranges::find(once, std::invoke(key, item), key) == once.end()) once.push_back(item);
     return once;
+}
+template <class T>
+std::vector<T> Distinct(const std::vector<T>& list) {
+    return DistinctBy(list, std::identity());
+}
+
+template <class T>
+std::vector<T> CollectNotNull(std::vector<T> list) {
+    std::erase(list, nullptr);
+    return list;
+}
+
+// What n calls return; each call is made when its element is read.
+template <class Function>
+auto RepeatFunc(int n, Function function) {
+    return std::views::iota(0, n) | std::views::transform([function](int) { return function(); });
 }
 
 template <class T>

@@ -24,9 +24,16 @@ Routine DungeonEvent::FocusCamera(Vec2 place, float time, MainSystem& sys) {
     return CAction::Ease(EaseType::OutQuad, time, sys.Global.Camera->LocalPosition(), place,
                          [camera = sys.Global.Camera](Vec3 position) { camera->SetLocalPosition(position); });
 }
+namespace {
+Vec2 PlaceFor(const CharacterBase& target) {
+    return Vec2(target.ActualPosition()) + Vec2{0, target.Sys.Config.GetCameraOffsetY()};
+}
+}  // namespace
+Routine DungeonEvent::MoveCamera(const CharacterBase& target, float time) {
+    return MoveCamera(PlaceFor(target), time, target.Sys);
+}
 Routine DungeonEvent::FocusCamera(const CharacterBase& target, float time) {
-    const Vec2 above{0, target.Sys.Config.GetCameraOffsetY()};
-    return FocusCamera(Vec2(target.ActualPosition()) + above, time, target.Sys);
+    return FocusCamera(PlaceFor(target), time, target.Sys);
 }
 
 // ── bosses

@@ -7,6 +7,7 @@
 namespace pelmora::DungeonEvent {
 
 Routine MoveCamera(Vec2 place, float time, MainSystem& sys);
+Routine MoveCamera(const CharacterBase& target, float time);
 Routine FocusCamera(Vec2 place, float time, MainSystem& sys);  // slows down at the end
 Routine FocusCamera(const CharacterBase& target, float time);
 Vec2 GetCameraPlace(const MainSystem& sys);
