@@ -299,6 +299,24 @@ TEST(EnemyAct, StrikesNobodyWhoHasBecomeAnother) {
     EXPECT_TRUE(blow->IsInvalid());
 }
 
+// A wall keeps its corner off the other, but not its side.
+TEST(EnemyChoice, ALargeOneStrikesAnotherAroundAPillar) {
+    TestMasters masters;
+    AddBoss(masters, 'K', StrategyType::BossKnight);
+    AddBoss(masters, 'L', StrategyType::BossKnight);
+    TestRun run({"#######", "#K...@#", "#..L..#", "#.#...#", "#######"}, masters);
+    auto& knight = *run.Sys.FindEnemy({1, 1});
+    auto& other = *run.Sys.FindEnemy({2, 3});
+    other.ApplyStatus(StatusType::DeepSleep);
+    knight.ApplyStatus(StatusType::Shadowbind);
+    knight.ApplyStatus(StatusType::Confusion);
+    for (int turn = 0; turn < 60; turn++) {
+        run.Play("step");
+        EXPECT_NE(knight.Dir, Dir::SE);  // it would stand so if it had found nobody there
+        other.HealHp(50);
+    }
+}
+
 TEST(EnemyAct, HealsNobodyWhoHasFallenMeanwhile) {
     TestMasters masters;
     AddCaster(masters, 'h', SkillType::HealEnemy, {3, 5, 5});

@@ -53,7 +53,7 @@ bool Strategy::IsNeighborEnemyTo(Plan p, Loc to) const {
     return std::ranges::any_of(p.loc.Quad(), [&](Loc own) { return own.IsNeighbor(to); });
 }
 
-// A large body strikes whoever touches its front; another large one only with the cells right before it.
+// A large body strikes whoever touches its front; another large one only if that stands on a cell right before it.
 std::optional<Loc> Strategy::FindDirectAttackTarget(Plan p, Dir front) const {
     const auto& floor = _sys->Floor();
     if (!p.enemy.IsQuad()) {
@@ -67,10 +67,12 @@ std::optional<Loc> Strategy::FindDirectAttackTarget(Plan p, Dir front) const {
         cells.push_back(corner.Forward(Clockwise(front, 1)));
         cells.push_back(corner.Forward(Clockwise(front, -1)));
     }
-    for (const Loc cell : cells)
-        if (floor.CanDirectAttack(cell, Opposite(front)) && _cmap.IsOccupied(cell) &&
-            (!_cmap.GetCharacter(cell)->IsQuad() || std::ranges::find(before, cell) != before.end()))
-            return cell;
+    for (const Loc cell : cells) {
+        if (!floor.CanDirectAttack(cell, Opposite(front)) || !_cmap.IsOccupied(cell)) continue;
+        const auto* who = _cmap.GetCharacter(cell);
+        const auto isThere = [&](Loc loc) { return _cmap.IsOccupied(loc) && _cmap.GetCharacter(loc) == who; };
+        if (!who->IsQuad() || std::ranges::any_of(before, isThere)) return cell;
+    }
     return {};
 }
 bool Strategy::TryAttack(Plan p, CharacterBase& target, Loc targetLoc) {
