@@ -40,7 +40,7 @@ public:
     void Terminate();  // before it started
 
 protected:
-    // One tick; true when the work is done. Only walks, which all go at once, do without a routine.
+    // One tick; true when the work is done. Only walks and stays, which all go at once, do without a routine.
     virtual bool Update(MainSystem& sys);
     virtual Routine StartRun(MainSystem& sys);
 

@@ -48,7 +48,7 @@ private:
     int32_t _damage;  // it never kills
 };
 
-// There is no turn limit in a tutorial, in a puzzle, on the last floor or on the floor before a boss.
+// There is no turn limit in a tutorial, in a puzzle, on the last floor or on the boss floors of a boss rush.
 const ActionLimitInfo* FindActionLimitInfo(MainSystem& sys) {
     const auto& dungeon = sys.Dungeon();
     if (dungeon.IsTutorial() || dungeon.IsPuzzle() || dungeon.IsBottomFloor() ||
