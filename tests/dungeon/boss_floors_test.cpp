@@ -91,7 +91,7 @@ TEST(BossFloors, EveryBossComesToAPlayerWhoWaitsAnywhere) {
                     ASSERT_TRUE(run.IsAsked());
                     run.Do({PlayerActType::Stepping, Dir::N});
                 }
-                EXPECT_TRUE(canStrike()) << boss->Name() << " to " << cell.ToString();
+                EXPECT_TRUE(canStrike()) << boss->ToString() << " to " << cell.ToString();
                 boss->UpdateLoc(start);
             }
         }

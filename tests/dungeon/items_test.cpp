@@ -208,6 +208,7 @@ TEST(Identification, DrinkingTellsAboutAllOfTheKind) {
     run.Do({UseOwnItem, Dir::S, tea->Id});
     EXPECT_FALSE(other->IsUnidentified());
     EXPECT_TRUE(milk->IsUnidentified());
+    EXPECT_EQ(run.Sys.Player().CountItem(SkillType::CureHp), 2);  // the tea that is left, and the milk
     const auto rod = run.Give(70, 4), otherRod = run.Give(70, 6), scroll = run.Give(60);
     run.Do({IdentifyOwnItemByOwnItem, Dir::S, scroll->Id, rod->Id});
     EXPECT_EQ(Names({rod, otherRod}), (Lines{"Rod[4]", "Rod"}));  // its charges are its own

@@ -117,6 +117,10 @@ TEST(CharacterMap, ALargeBodyFillsFourCellsAndMovesOverItself) {
     EXPECT_TRUE(map.CanOccupyQuad({3, 3}, queen));
     EXPECT_FALSE(map.CanOccupyQuad({3, 3}, run.Sys.Player()));
     map.Move({2, 3}, {3, 3}, queen);
+    EXPECT_TRUE(map.IsOccupiedQuad({3, 3}, queen));
+    EXPECT_FALSE(map.IsOccupiedQuad({3, 4}, queen));
+    EXPECT_TRUE(map.IsOccupiedQuadAny({4, 4}));
+    EXPECT_FALSE(map.IsOccupiedQuadAny({1, 3}));
     EXPECT_FALSE(map.IsOccupied({2, 3}));
     EXPECT_EQ(map.GetCharacter({4, 4}), &queen);
     map.Reset();

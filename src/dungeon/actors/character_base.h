@@ -52,6 +52,7 @@ public:
     virtual bool IsUseless() const { return Hp() < 1; }  // acts no more
     virtual bool IsOnFloor() const { return true; }      // false for an enemy that has died or become another one
     virtual std::string Name() const = 0;
+    virtual std::string ToString() const = 0;  // for developers
     virtual int32_t Exp() const { return 0; }
     virtual int32_t Offense() const { return 0; }
     virtual int32_t Defense() const { return 0; }

@@ -20,6 +20,12 @@ void CharacterMap::Set(Loc loc, const CharacterBase& body, Cell cell) {
     for (const Loc l : loc.Quad()) set(l);
 }
 
+bool CharacterMap::IsOccupiedQuadAny(Loc loc) const {
+    return std::ranges::any_of(loc.Quad(), [&](Loc l) { return IsOccupied(l); });
+}
+bool CharacterMap::IsOccupiedQuad(Loc loc, const CharacterBase& character) const {
+    return std::ranges::all_of(loc.Quad(), [&](Loc l) { return IsOccupied(l) && GetCharacter(l) == &character; });
+}
 bool CharacterMap::CanOccupyQuad(Loc loc, const CharacterBase& character) const {
     return std::ranges::none_of(loc.Quad(), [&](Loc l) { return IsOccupied(l) && GetCharacter(l) != &character; });
 }

@@ -13,7 +13,10 @@ public:
     void Reset() { ++_uid; }
     bool IsOccupied(Loc loc) const { return At(loc).uid == _uid; }
     CharacterBase* GetCharacter(Loc loc) const { return At(loc).character; }  // only of an occupied cell
-    bool CanOccupyQuad(Loc loc, const CharacterBase& character) const;        // nobody else is there
+    // Of the four cells of a large body:
+    bool IsOccupiedQuadAny(Loc loc) const;
+    bool IsOccupiedQuad(Loc loc, const CharacterBase& character) const;  // it has them all
+    bool CanOccupyQuad(Loc loc, const CharacterBase& character) const;   // nobody else is there
     void Occupy(Loc loc, CharacterBase& character);
     void Move(Loc from, Loc to, CharacterBase& character);
 

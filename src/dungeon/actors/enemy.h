@@ -27,6 +27,7 @@ public:
     bool IsQuad() const override { return _master.IsQuad; }
     bool CanMoveWater() const override { return _master.CanMoveWater; }
     std::string Name() const override { return _master.Name; }
+    std::string ToString() const override { return "E:" + Loc().ToString() + " " + Name(); }
     int32_t Exp() const override { return _master.Exp + ExpBonus; }
     int32_t Offense() const override;
     int32_t Defense() const override { return _master.Def + Statuses().AwakeningStatusBonus().Def; }
@@ -56,7 +57,7 @@ public:
     SkillBase Skill;
     pelmora::StrategyType StrategyType;
     EnemyPassiveAct PassiveAct{};
-    std::optional<pelmora::Loc> FollowLoc;  // where it last saw the player leave
+    std::optional<pelmora::Loc> FollowLoc;  // the exit that it heads for
     pelmora::Loc NextLoc;                   // where it will stand at the end of the turn
     int32_t OffenseCorrection = 0, ExpBonus = 0;
     bool IsLooted = false;

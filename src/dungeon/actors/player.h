@@ -20,6 +20,7 @@ public:
 
     const CharacterMaster& Master() const { return _master; }
     std::string Name() const override { return _master.Name; }
+    std::string ToString() const override { return "P: Loc:" + Loc().ToString(); }
     int32_t Exp() const override { return _exp; }
     int32_t Offense() const override;
     int32_t Defense() const override;
@@ -65,7 +66,7 @@ public:
     // ── what it carries
     const std::vector<ItemRef>& Items() const { return _items; }
     const std::vector<ItemRef>& Crystals() const { return _crystals; }
-    Subject<> ItemsChanged;           // the bag, the crystals or the count of a stack
+    Subject<> ItemsChanged;           // the bag, the crystals, the count of a stack or what is worn
     Subject<ItemRef> ObserveItemAdd;  // a crystal, too
     Subject<> ObserveItemSorted;
     Subject<const ItemMaster&> ObserveEquipmentChanged;
@@ -80,7 +81,8 @@ public:
     ItemRef GetItem(int32_t itemId) const;
     ItemRef FindItem(SkillType skill, bool onlyIdentified = false) const;  // never a crystal
     bool HasItem(ItemCategoryType type) const;
-    void CompactArrows();  // as few stacks as will do
+    int32_t CountItem(SkillType skill) const;  // items, not what a stack holds; never crystals
+    void CompactArrows();                      // as few stacks as will do
     void SortItems();
 
     void IdentifyItemDirectly(DungeonItem& item);

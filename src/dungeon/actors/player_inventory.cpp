@@ -79,6 +79,9 @@ ItemRef Player::FindItem(SkillType skill, bool onlyIdentified) const {
 bool Player::HasItem(ItemCategoryType type) const {
     return std::ranges::any_of(_items, [&](const ItemRef& item) { return item->IsType(type); });
 }
+int32_t Player::CountItem(SkillType skill) const {
+    return int32_t(std::ranges::count_if(_items, [&](const ItemRef& item) { return item->HasSkill(skill); }));
+}
 
 void Player::CompactArrows() {
     std::vector<int32_t> kinds;
