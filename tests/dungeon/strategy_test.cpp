@@ -100,6 +100,11 @@ TEST(Enemy, ShootsInLineWithinItsRangeOnly) {
     TestRun hidden({"########", "#@.p.a.#", "########"}, masters);  // somebody stands in the way
     hidden.Play("step");
     EXPECT_EQ(hidden.Sys.Player().Hp(), 20);
+
+    masters.Enemies['a'].AttackMotionId = EnemyAttackMotionType::Goblin_Knight;  // no bow, but a long arm
+    TestRun arm({"########", "#@..a..#", "########"}, masters);
+    arm.Play("step");
+    EXPECT_LT(arm.Sys.Player().Hp(), 20);
 }
 
 TEST(Enemy, ConfusedItStrikesWhoeverIsThere) {

@@ -68,7 +68,7 @@ ActEnemyAttack::ActEnemyAttack(pelmora::Enemy& enemy, CharacterBase& target, Loc
       _damage(damage) {}
 
 bool ActEnemyAttack::IsInvalid() const {
-    const bool isInReach = _blow.Type == EnemyAttackMotionType::DarkElf || Enemy.IsNeighbor(TargetLoc);
+    const bool isInReach = Enemy.StrategyType == StrategyType::ArrowAttack || Enemy.IsNeighbor(TargetLoc);
     const bool isThere = Target.Hp() > 0 && Target.IsOnFloor() && Target.IsOccupy(TargetLoc);
     return ActEnemyBase::IsInvalid() || !isThere || !isInReach;
 }
