@@ -19,6 +19,7 @@ Task<> PageNavigatorBase::DisposePageAsync(std::string newGroupKey) {
     co_await Disposing.InvokeAsync(args);
     try {
         if (args.Page) co_await args.Page->DisposeAsync();
+    } catch (const Cancelled&) {  // is no failure
     } catch (const std::exception&) {
         NavigationErrorArg error{std::current_exception(),
                                  MainScene ? MainScene->GroupNavigator.CurrentGroupKey() : ""};

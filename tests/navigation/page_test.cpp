@@ -80,8 +80,10 @@ struct CachedPage final : PageViewBase, ICacheablePage {
 struct StubbornPage final : PageViewBase {
     Task<> DisposeAsync() override {
         co_await DelayFrame(2);
+        if (isCancelled) throw Cancelled{};
         throw std::runtime_error("as wanted");
     }
+    bool isCancelled = true;
 };
 REGISTER_VIEW(StayingPage, "Pages/StayingPage");
 REGISTER_VIEW(CachedPage, "Pages/CachedPage");
@@ -137,10 +139,12 @@ TEST(Pages, StayAreCachedOrAreMadeAnewByTheirClass) {
 
 TEST(Pages, AFailingDisposeIsToldAndTheChangeGoesOn) {
     ByHand game;
-    game.Show<StubbornPage>();
+    const auto page = game.Show<StubbornPage>();
     std::string log;
     Scope scope;
     scope += game.navigator->Error.Subscribe([&](NavigationErrorArg& error) { log += "error in " + error.Key; });
+    game.Show<StubbornPage>();  // the same page stays
+    page->isCancelled = false;
     scope += game.Scene->Navigating().Subscribe([&](const PageType& type) { log += ", to " + type.Name; });
     game.Engine.Assets().TakeUnloadRequest();
     EXPECT_TRUE(game.Show<SecondPage>());
