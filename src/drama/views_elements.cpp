@@ -1,6 +1,7 @@
 // The elements of a scene. Each view follows its view model and changes nothing there.
 #include "drama/portrait.h"
 #include "drama/view_models.h"
+#include "engine/animator.h"
 #include "engine/picture_mask.h"
 #include "engine/templates.h"
 #include "ui/buttons.h"
@@ -97,7 +98,8 @@ REGISTER_VIEW(ImageView, "Drama/Image");
 // ── words
 
 // Its window is a template of its own, named by the message's background, and has a "text" at least; "next" shows while
-// the player may go on, and "color" and "picture" take what the background says.
+// the player may go on, and "color" and "picture" take what the background says. An animator of its own enters the
+// message's states by their names.
 class MessageView final : public ElementView<drama::Message> {
     std::string _name;
     engine::Handle<SceneObject> _window;
@@ -111,6 +113,9 @@ class MessageView final : public ElementView<drama::Message> {
         follow(message.Text, message.IsTyping, message.FontSize, message.TextColor, message.HorizontalTextAlignment,
                message.VerticalTextAlignment, message.Background.Image, message.Background.Color);
         Update(message);
+        Follow(message.State, [this](const std::string& state) {
+            if (auto* animator = _window->GetComponent<engine::Animator>()) animator->SetTrigger(state);
+        });
     }
 
     void Update(const drama::Message& message) {

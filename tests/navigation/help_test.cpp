@@ -166,6 +166,17 @@ TEST(SceneView, StacksElementsByTheirOrderAndDropsThoseThatLeave) {
     EXPECT_EQ(stage.Words(), "front ");
 }
 
+TEST(SceneView, TellsAnElementsStateToTheAnimatorOfItsWindow) {
+    Stage stage;
+    stage.Write("Drama/Message/Answer",
+                R"(<group with="animator"><state name="Selected" seconds="9"/><text name="text"/></group>)");
+    stage.Say("yes", 1, {}, {680, 88}, "Message/Answer")->State = "Selected";
+    stage.Wait(2);
+    const auto* animator = stage.view->Object().GetComponentInChildren<engine::Animator>();
+    ASSERT_TRUE(animator && animator->CurrentState());
+    EXPECT_EQ(animator->CurrentState()->Name, "Selected");
+}
+
 TEST(SceneView, TakesChoicesByTouchAndByPadButNotByAccident) {
     Stage stage;
     std::string taken;
