@@ -109,7 +109,7 @@ Task<> DialogBase::ShowAsync(AnyModel dataContext, CancellationToken token) {
     throw Cancelled{};
 }
 
-// What is under way when the token is cancelled still comes to its end.
+// Cancelled while the background fades in, it ends at once. After that the dialog's own preparation comes to its end.
 Task<> DialogBase::LoadAsync(AnyModel dataContext, CancellationToken token) {
     const engine::Handle<DialogBase> self = *this;
     engine::Handle<engine::SceneObject> indicator;  // only for dialogs that load slowly

@@ -15,7 +15,9 @@ Task<> MainSceneBase::StartAsync(CancellationToken) {
     InitializeNavigator(GroupNavigator);
     if (DebugSceneName.empty()) return GroupNavigator.Start(CancelOnDestroy()), CompletedTask();
     const auto* item = GroupNavigator.FindItem(DebugSceneName);
-    if (!item) throw std::invalid_argument("there is no page group " + DebugSceneName);
+    if (!item)
+        throw std::invalid_argument("ナビゲーターに登録されていないシーンから実行しようとしました key:" +
+                                    DebugSceneName);
     GroupNavigator.Start(*item, DebugPageState, CancelOnDestroy());
     return CompletedTask();
 }
