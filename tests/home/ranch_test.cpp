@@ -164,6 +164,7 @@ TEST(NodeGrid, StepsAvoidTheOriginAndTheWalls) {
     EXPECT_EQ(cat.GetNextPositions({-2, 1}), (Cells{{-2, 0}, {-2, 2}, {-1, 1}}));
     EXPECT_EQ(cat.GetNextPositions({-3, 1}), (Cells{{-3, 0}}));
     EXPECT_EQ(cat.GetNextPositions({-3, 1})[0].ToVector(cat.StartPosition), (Vec2{-200, -7}));  // one level up
+    EXPECT_EQ((NodePosition{-3, 1, 1} - NodePosition{-2, 1}).ToVector({}), (Vec2{-80, 84}));  // left, and one level up
     EXPECT_EQ(ranch.GetNextPositions({-2, 4}), (Cells{{-2, 3}}));
     for (const auto* grid : {&cat, &ranch})
         for (const auto node : grid->Nodes) EXPECT_FALSE(grid->GetNextPositions(node).empty());

@@ -13,6 +13,7 @@ struct NodePosition {
     int32_t X = 0, Y = 0, Z = 0;
 
     NodePosition operator+(NodePosition other) const { return {X + other.X, Y + other.Y, Z + other.Z}; }
+    NodePosition operator-(NodePosition other) const { return {X - other.X, Y - other.Y, Z - other.Z}; }
     bool operator==(const NodePosition& other) const { return X == other.X && Y == other.Y; }
     engine::Vec2 ToVector(engine::Vec2 start) const {
         return {start.x + float(X + Y) * NodeWidth,
