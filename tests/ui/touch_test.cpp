@@ -111,7 +111,7 @@ REGISTER_VIEW(SettingsView, "Settings");
 TEST(Touch, WhatThePlayerSetsReachesTheModelAndBack) {
     Stage s;
     s.Write("Settings", R"(<group with="column" size="600 600" at="center">
-        <Setting text="Lamp"><Switch name="lamp"/></Setting> <Setting text="Music"><Slider name="music"/></Setting> <Input name="name"/></group>)");
+        <Setting text="Lamp"><CheckBox name="lamp"/></Setting> <Setting text="Music"><Slider name="music"/></Setting> <Input name="name"/></group>)");
     const auto settings = std::make_shared<Settings>();
     auto& view = *CreateView("Settings", s.Canvas()).GetComponent<SettingsView>();
     view.SetDataContext(settings);
