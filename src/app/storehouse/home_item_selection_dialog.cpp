@@ -115,8 +115,9 @@ class HomeItemSelectionDialog final : public ListDialog<HomeItemSelectionDialogM
         OnClick(_sell, [this, &model] { Change(SellItemsAsync(*this, model.GetSelectedItems())); });
         OnClick(_move,
                 [this, &model] { Change(MoveItemsAsync(*this, model.GetSelectedItems(), model.SelectionType)); });
-        if (auto* help = GetDataBagValue<HelpManager>(*this))
-            help->PlayHelpAsync(HelpIdGetter::HomePageItemSelectionDialogOpened).FireAndForget();
+        GetDataBagValue<HelpManager>(*this)
+            ->PlayHelpAsync(HelpIdGetter::HomePageItemSelectionDialogOpened)
+            .FireAndForget();
     }
 
     void BindTab(const Part<CommonToggle>& tab, ItemStorageType place, const std::string& name,

@@ -90,8 +90,7 @@ class ShopDialog final : public ShopDialogBase<ShopDialogModel> {
         ShowShop(model, FormatGold);
         CloseOn(_myBag, ShopNavigationType::MyBag);
         CloseOn(_openMedalShop, ShopNavigationType::MedalShop);
-        if (auto* help = GetDataBagValue<HelpManager>(*this))
-            help->PlayHelpAsync(HelpIdGetter::HomePageShopDialogOpened).FireAndForget();
+        GetDataBagValue<HelpManager>(*this)->PlayHelpAsync(HelpIdGetter::HomePageShopDialogOpened).FireAndForget();
     }
 };
 REGISTER_VIEW(ShopDialog, "Dialogs/ShopDialog");

@@ -21,7 +21,7 @@ DungeonSelectionContentModel::DungeonSelectionContentModel(const DungeonModel& d
 
 DungeonSelectionDialogModel::DungeonSelectionDialogModel(const DungeonModel& dungeons) {
     auto masters = dungeons.GetDungeonItems();
-    std::stable_sort(masters.begin(), masters.end(), [](auto* a, auto* b) { return a->Order < b->Order; });
+    std::ranges::stable_sort(masters, {}, &DungeonMaster::Order);
     for (const auto* master : masters)
         if (dungeons.IsUnlocked(master->Id))
             ContentModels.push_back(std::make_shared<DungeonSelectionContentModel>(dungeons, *master, false));
