@@ -358,15 +358,14 @@ Bitmap Screen::Capture() {
         return out;
     }
     // A window may have any size; the picture has the canvas's.
-    SDL_Texture* target = nullptr;
+    Texture target;
     if (int w = 0, h = 0; SDL_GetRendererOutputSize(s.renderer, &w, &h) == 0 && (w != width || h != height)) {
-        target = SDL_CreateTexture(s.renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
-        SDL_SetRenderTarget(s.renderer, target);
+        target = s.textures->Create(width, height, SDL_TEXTUREACCESS_TARGET);
+        SDL_SetRenderTarget(s.renderer, target.onCard.get());
     }
     s.Paint(width, height);
     const int failed = SDL_RenderReadPixels(s.renderer, nullptr, SDL_PIXELFORMAT_RGBA32, out.pixels.data(), width * 4);
     SDL_SetRenderTarget(s.renderer, nullptr);
-    SDL_DestroyTexture(target);
     if (failed) throw std::runtime_error(std::string("The picture cannot be read: ") + SDL_GetError());
     return out;
 }

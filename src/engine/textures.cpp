@@ -47,6 +47,8 @@ Texture Textures::Create(int width, int height, SDL_TextureAccess access) const 
     if (!texture.onCard && access != SDL_TEXTUREACCESS_TARGET)
         throw std::runtime_error(std::string("No texture: ") + SDL_GetError());
     SDL_SetTextureBlendMode(texture.onCard.get(), SDL_BLENDMODE_BLEND);
+    // Making a texture switches OpenGL's texturing off behind SDL's back, unless it uses shaders; binding mends that.
+    if (texture.onCard) SDL_GL_BindTexture(texture.onCard.get(), nullptr, nullptr);
     return texture;
 }
 

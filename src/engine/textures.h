@@ -24,6 +24,7 @@ public:
     ~Textures();
     Textures(const Textures&) = delete;
 
+    Texture Create(int width, int height, SDL_TextureAccess access) const;
     const Texture* Page(int number);
     const Texture* WhitePage(int number);  // the same shapes, all white
     Vec2 PageSize(int number);             // in the pixels of the sprites' regions
@@ -53,7 +54,6 @@ private:
         int64_t lastPicture = 0;  // that showed it
     };
     PageTexture& Load(int number, bool white);
-    Texture Create(int width, int height, SDL_TextureAccess access) const;
     uint32_t White(uint8_t alpha) const { return _renderer ? uint32_t(alpha) << 24 | 0xffffff : alpha * 0x01010101u; }
     struct Faces;
 
