@@ -12,6 +12,13 @@
 
 namespace pelmora {
 
+// Follows the progress, because a purchase that could not be saved is taken back there.
+ShopModel::ShopModel(GameModel& parent) : ChildModelBase(parent) {
+    const auto notify = [this](const auto&) { _sellingItemChanged.OnNext(); };
+    _scope += Repository().PurchasedShopMasterIds.Changed().Subscribe(notify);
+    _scope += Repository().ShopLineupIds.Changed().Subscribe(notify);
+}
+
 std::vector<const ShopMaster*> ShopModel::SellingItems() const {
     std::vector<const ShopMaster*> rows;
     const auto isUnlocked = [&](const ShopMaster& row) {
@@ -37,7 +44,6 @@ void ShopModel::UpdateLineup() {
     std::vector<Id> ids;
     for (const auto* row : SellingItems()) ids.push_back({row->Id});
     Change({SyncDifferenceItem::Reset(&SyncRepository::ShopLineupIds, std::move(ids))});
-    _sellingItemChanged.OnNext();
 }
 
 bool ShopModel::CanEquipShopItem(const ShopMaster& master) const {
@@ -62,7 +68,6 @@ bool ShopModel::BuyItem(const ShopMaster& master) {
 void ShopModel::Purchase(const ShopMaster& master) {
     Parent.ItemModel->AddBaggageItems({master.Item},
                                       {SyncDifferenceItem::Add(&SyncRepository::PurchasedShopMasterIds, {master.Id})});
-    _sellingItemChanged.OnNext();
 }
 
 }  // namespace pelmora

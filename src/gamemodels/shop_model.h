@@ -12,7 +12,7 @@ struct ShopMaster;
 // What the two shops sell.
 class ShopModel final : public ChildModelBase {
 public:
-    using ChildModelBase::ChildModelBase;
+    explicit ShopModel(GameModel& parent);
 
     std::vector<const ShopMaster*> SellingItems() const;
     const Subject<>& SellingItemChanged() const { return _sellingItemChanged; }  // what is sold, or what of it is new
@@ -27,6 +27,7 @@ public:
 
 private:
     Subject<> _sellingItemChanged;
+    Scope _scope;
 };
 
 }  // namespace pelmora

@@ -204,6 +204,19 @@ TEST_F(Household, TheShopsOfferWhatIsNotYetOwned) {
     EXPECT_FALSE(Items->GetEquippedHeadgear(kBrioche));
 }
 
+TEST_F(Household, TheShopsOfferAgainWhatCouldNotBeSavedAsBought) {
+    Items->AddGold(5000);
+    bool isOffered = true;
+    const auto subscription = Shop->SellingItemChanged().Subscribe([&] { isOffered = Sold("Delivery Cap"); });
+    EXPECT_THROW(Game->ChangeTogether([&] {
+        EXPECT_TRUE(Buy("Delivery Cap"));
+        EXPECT_FALSE(isOffered);
+        throw std::runtime_error("the disk is full");
+    }),
+                 std::runtime_error);
+    EXPECT_TRUE(isOffered);
+}
+
 TEST_F(Household, GreetsWhoeverMovesInOnce) {
     auto& characters = *Game->CharacterModel;
     EXPECT_FALSE(characters.GetNewCharacterId());
