@@ -9,13 +9,7 @@
 namespace pelmora {
 
 std::string AdventureResult::ReplayDataFileNamePrefix() const {
-    const auto clock = Date.ToUtc();
-    const auto day = std::chrono::floor<std::chrono::days>(clock);
-    const std::chrono::year_month_day date(day);
-    const std::chrono::hh_mm_ss time(clock - day);
-    return Format("{0:D4}{1:D2}{2:D2}{3:D2}{4:D2}{5:D2}", int32_t(date.year()), int32_t(unsigned(date.month())),
-                  int32_t(unsigned(date.day())), int32_t(time.hours().count()), int32_t(time.minutes().count()),
-                  int32_t(time.seconds().count()));
+    return Format("{0:yyyyMMddHHmmss}", Date.ToUtc());
 }
 
 namespace {

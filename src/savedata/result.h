@@ -16,8 +16,8 @@ enum class DungeonResultType : int32_t {
     EscapeWithOnlyWeaponAndShield = 6
 };
 constexpr bool IsNormalResult(DungeonResultType type) {  // not given up
-    return type <= DungeonResultType::EscapeWithOnlyWeaponAndShield && type != DungeonResultType::GiveUp &&
-           type != DungeonResultType::GiveUpInPuzzle;
+    using enum DungeonResultType;
+    return type >= GameClear && type <= EscapeWithOnlyWeaponAndShield && type != GiveUp && type != GiveUpInPuzzle;
 }
 
 // The pending result of a finished run, until the home has taken it in.
