@@ -35,8 +35,11 @@ engine::SceneObject* ItemsControl::GetViewByViewModel(const AnyModel& item) cons
 }
 
 void ItemsControl::Reset() {
-    for (auto* view : Items())
-        if (auto* reusable = view->GetComponent<IReusableView>()) reusable->Reset();
+    const auto reset = [](const auto& view) {
+        if (auto* reusable = view ? view->template GetComponent<IReusableView>() : nullptr) reusable->Reset();
+    };
+    for (const auto& row : _rows) reset(row.view);
+    for (const auto& view : _pool) reset(view);  // they will be shown again
 }
 
 void ItemsControl::SetDataContext(AnyModel list) {

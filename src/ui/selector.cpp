@@ -4,6 +4,12 @@
 
 namespace pelmora {
 
+namespace {
+bool Contains(const std::vector<AnyModel>& items, const AnyModel& item) {
+    return std::find(items.begin(), items.end(), item) != items.end();
+}
+}  // namespace
+
 void Selector::OnViewCreated(engine::SceneObject& object) {
     _viewCreated.OnNext(object);
     for (auto* view : object.GetComponents<CommonView>()) {  // the subscriptions live as long as the view
@@ -33,6 +39,7 @@ void Selector::OnItemClicked(CommonView& view) {
     _itemClicked.OnNext(view, item);
     _lastClickedTime = now;
     _lastClickedTarget = view;
+    if (!Contains(ItemsSource(), item)) return;  // the click has changed the list
     if (SelectionMode == ItemsSelectionMode::Single) {
         SetSelectedItem(item);
     } else if (SelectionMode == ItemsSelectionMode::Multiple) {
@@ -46,9 +53,7 @@ void Selector::OnItemClicked(CommonView& view) {
 void Selector::SetSelectedItem(const AnyModel& item) {
     if (!_selectedItems.empty() && _selectedItems.front() == item) return;
     if (!item) return RemoveAllSelected();
-    const auto& all = ItemsSource();
-    if (std::find(all.begin(), all.end(), item) == all.end())
-        throw std::invalid_argument("Selected value does not contain ItemsSource.");
+    if (!Contains(ItemsSource(), item)) throw std::invalid_argument("Selected value does not contain ItemsSource.");
     std::vector<AnyModel> removed;
     if (_selectedItems.empty())
         _selectedItems.push_back(item);
@@ -72,17 +77,15 @@ void Selector::ClearItemViews() {
 }
 
 bool Selector::IsItemSelected(const AnyModel& item) const {
-    return ItemsControl::IsItemSelected(item) ||
-           std::find(_selectedItems.begin(), _selectedItems.end(), item) != _selectedItems.end();
+    return ItemsControl::IsItemSelected(item) || Contains(_selectedItems, item);
 }
 
 // What has left the list is no longer selected.
 void Selector::OnItemsUpdated() {
     ItemsControl::OnItemsUpdated();
-    const auto& all = ItemsSource();
     std::vector<AnyModel> removed;
     std::erase_if(_selectedItems, [&](const AnyModel& item) {
-        const bool isGone = std::find(all.begin(), all.end(), item) == all.end();
+        const bool isGone = !Contains(ItemsSource(), item);
         if (isGone) removed.push_back(item);
         return isGone;
     });

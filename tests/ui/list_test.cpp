@@ -148,6 +148,21 @@ TEST(ListView, FollowsItsCollectionAndReusesViews) {
     EXPECT_TRUE(s.rows->ItemsContainer().Children().empty());
 }
 
+TEST(ListView, ResetsAlsoTheViewsThatWaitForAnotherItem) {
+    struct Stamp : engine::Component, IReusableView {
+        void Reset() override { Resets++; }
+        int Resets = 0;
+    };
+    ListStage<> s;
+    std::vector<Stamp*> stamps;
+    const auto created = s.rows->ViewCreated().Subscribe(
+        [&](engine::SceneObject& row) { stamps.push_back(&row.AddComponent<Stamp>()); });
+    for (const int count : {3, 1}) Put(*s.rows, Bake(count)), s.Wait();
+    s.rows->Reset();
+    ASSERT_EQ(stamps.size(), 3u);
+    for (const auto* stamp : stamps) EXPECT_EQ(stamp->Resets, 1);
+}
+
 // ── choosing
 
 TEST(DebugListView, AnEntrySaysWhetherTheMenuIsDone) {
@@ -194,6 +209,19 @@ TEST(Selector, EveryModeTellsWhatWasChosen) {
         for (const int i : {1, 2, 2}) s.Tap(*s.rows->GetCellView(size_t(i)));
         EXPECT_EQ(log, changes);
         EXPECT_THROW(s.rows->SetSelectedItem(std::make_shared<Loaf>(9)), std::invalid_argument);
+    }
+}
+
+TEST(Selector, AClickMayReplaceTheList) {
+    for (const auto mode : {ItemsSelectionMode::Single, ItemsSelectionMode::Multiple}) {
+        ListStage<> s;
+        s.rows->SelectionMode = mode;
+        const auto show = [&] { s.rows->SetDataContext(std::make_shared<SelectableCollection<Loaf>>(Bake(2), true)); };
+        show();
+        s.Wait();
+        const auto clicks = s.rows->ItemClicked().Subscribe([&](auto&, auto&) { show(); });
+        s.Tap(*s.rows->GetCellView(1));
+        EXPECT_TRUE(s.rows->SelectedItems().empty());
     }
 }
 
