@@ -1,6 +1,7 @@
 #include "ui/images.h"
 
 #include <algorithm>
+#include <iostream>
 
 #include "base/format.h"
 #include "engine/engine.h"
@@ -65,10 +66,21 @@ std::optional<int32_t> GetGamePadIconNumber(GamePad::Button button, bool isSwapp
     return isSwapped && number < 4 ? number ^ 1 : number;
 }
 
+namespace {
+std::string NameOfIconless(GamePad::Button button) {
+    constexpr std::string_view names[] = {"StickL", "StickR", "UpDown", "LeftRight"};
+    if (const auto* b = std::get_if<GamePad::IconOnlyButtonType>(&button))
+        return Format("IconOnlyButton+{0}", names[size_t(*b) - size_t(GamePad::IconOnlyButtonType::StickL)]);
+    return button == GamePad::Button(GamePad::ButtonType::LS) ? "MenuButton+LS" : "MenuButton+RS";
+}
+}  // namespace
+
 void SetGamePadIconImage(engine::Image& image, GamePad::Button button, bool isSwapped) {
     if (const auto number = GetGamePadIconNumber(button, isSwapped))
         SetSprite(image, image.Engine().Assets().Sprites("Images/UI/GamePad/GamePadIconAtlas"),
                   Format("{0:00000}", *number));
+    else
+        std::clog << "IconImage Key not found! " << NameOfIconless(button) << "\n";
 }
 
 void SetItemIcon(engine::Image& image, ItemCategoryType category, int32_t imageId) {

@@ -23,7 +23,7 @@ void SetThumbnailImage(engine::Image& image, int32_t imageId);  // at its own si
 // Its guide icon; nothing for controls without one. With swapped buttons, confirm and cancel change places, and so do
 // their neighbours.
 std::optional<int32_t> GetGamePadIconNumber(GamePad::Button button, bool isSwapped);
-void SetGamePadIconImage(engine::Image& image, GamePad::Button button, bool isSwapped);
+void SetGamePadIconImage(engine::Image& image, GamePad::Button button, bool isSwapped);  // without one: only a warning
 
 void SetItemIcon(engine::Image& image, ItemCategoryType category, int32_t imageId);
 inline void SetItemIcon(engine::Image& image, const ItemMaster& item) {
