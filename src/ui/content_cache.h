@@ -28,6 +28,8 @@ class ContentCacheMap {
 public:
     explicit ContentCacheMap(engine::SceneObject& cacheLayer, ContentCacheReleaseMode mode = {})
         : CacheLayer(cacheLayer), _releaseMode(mode) {}
+    ContentCacheMap(const ContentCacheMap&) = delete;
+    ~ContentCacheMap() { ClearCache(); }
     engine::SceneObject& CacheLayer;
 
     engine::SceneObject& GetContent(const std::string& path, engine::SceneObject& parent);

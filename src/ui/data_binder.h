@@ -55,6 +55,13 @@ private:
     std::map<int32_t, engine::Handle<AsyncFrameworkElement>> _items;
 };
 
+// Makes a view for each item. Views that were in the list before are left alone.
+template <class TView, class T, class Factory>
+void CreateListView(std::vector<TView*>& views, const std::vector<std::shared_ptr<T>>& items, Factory create) {
+    views.clear();
+    for (const auto& item : items) views.emplace_back(&create(item))->SetDataContext(item);
+}
+
 // Keeps a container for every item of a collection, at the item's place, and tells it what changes. For lists without
 // an items control; T is a shared_ptr to whatever has a PropertyChanged.
 template <class T, class Container, class Holder = ContainerHolder<Container>>
@@ -65,8 +72,16 @@ public:
     using UpdateAction =
         std::function<void(const T& old, const T& item, std::string_view property, Container& container)>;
 
-    DataBinder(const RangeObservableCollection<T>& items, CreateFunc create, UpdateAction update,
-               std::function<void()> begin = {}, std::function<void()> end = {})
+    static Container CreateDefault(const T&, size_t) { return Container(); }
+    // For containers that show a change themselves.
+    static void InvalidateData(const T& old, const T& item, std::string_view property, Container& container) {
+        if constexpr (requires { container.InvalidateData(old, item, property); })
+            container.InvalidateData(old, item, property);
+    }
+
+    explicit DataBinder(const RangeObservableCollection<T>& items, CreateFunc create = CreateDefault,
+                        UpdateAction update = InvalidateData, std::function<void()> begin = {},
+                        std::function<void()> end = {})
         : _create(std::move(create)), _update(std::move(update)), _begin(std::move(begin)), _end(std::move(end)) {
         Insert(0, {items.begin(), items.end()});
         _source = items.CollectionChanged().Subscribe([this](const auto& change) {

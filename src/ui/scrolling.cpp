@@ -90,9 +90,9 @@ void SwipeRefreshRangeControl::StartInternal() {
     });
 }
 
-bool SwipeRefreshRangeControl::IsPullup() const {
+bool SwipeRefreshRangeControl::IsPull(float surplus) const {
     const float content = Scroll->Content->Size().y, own = Object().Rect()->Size().y;
-    return content > own && Threshold <= (content - own) * (ScrollValue() - 1);
+    return content > own && Threshold <= (content - own) * surplus;
 }
 
 Task<> SwipeRefreshRangeControl::RefreshingAsync() {

@@ -62,6 +62,8 @@ public:
     void SetItemsSource(IRangeDataSource& source);
     const Subject<>& Refreshing() const { return _refreshing; }
     const Subject<>& Refreshed() const { return _refreshed; }
+    bool IsPullup() const { return IsPull(ScrollValue() - 1); }  // far enough beyond the start
+    bool IsPulldown() const { return IsPull(-ScrollValue()); }   // or the end
 
 protected:
     void StartInternal() override;
@@ -70,7 +72,7 @@ private:
     float ScrollValue() const {
         return Scroll->Vertical ? Scroll->VerticalNormalizedPosition() : Scroll->HorizontalNormalizedPosition();
     }
-    bool IsPullup() const;
+    bool IsPull(float surplus) const;
     void UpdateItemsSource();
     Task<> RefreshingAsync();
     engine::Handle<Selector> _itemsPanel;

@@ -259,6 +259,9 @@ TEST(ContentCache, HandsOutTheViewThatCameBackLast) {
     s.Wait();
     EXPECT_TRUE(layer.Children().empty());
     EXPECT_TRUE(first.IsAlive());
+    ContentCacheMap(layer).PreloadContents("Pooled", 2);  // a cache takes its idle views with it
+    s.Wait();
+    EXPECT_TRUE(layer.Children().empty());
 }
 
 struct Note : BindableBase {
@@ -291,6 +294,20 @@ TEST(DataBinder, KeepsAContainerForEveryItem) {
     EXPECT_EQ(log, "b>btext (d>d b>b ) ");
 }
 
+TEST(DataBinder, ContainersCanShowChangesThemselves) {
+    struct Label {
+        std::string text;
+        void InvalidateData(const std::shared_ptr<Note>&, const std::shared_ptr<Note>& now, std::string_view property) {
+            text += now->text + std::string(property);
+        }
+    };
+    RangeObservableCollection<std::shared_ptr<Note>> notes;
+    notes.Add(std::make_shared<Note>("a"));
+    DataBinder<std::shared_ptr<Note>, Label> binder(notes);
+    notes[0]->Tell();
+    EXPECT_EQ(binder[0].text, "aatext");
+}
+
 TEST(DataBinder, AnItemsHolderDestroysItsViewsAndAnInventoryHolderDoesNot) {
     using Ref = std::shared_ptr<Note>;
     using ViewRef = engine::Handle<CommonView>;
@@ -314,6 +331,15 @@ TEST(DataBinder, AnItemsHolderDestroysItsViewsAndAnInventoryHolderDoesNot) {
     }
     EXPECT_FALSE(byId[2]);
     EXPECT_THROW(byId[3], std::out_of_range);
+
+    std::vector<CommonView*> views;
+    for (int i = 0; i < 2; i++)
+        CreateListView(views, std::vector<Ref>{notes[0]}, [&](const Ref& note) -> CommonView& {
+            return s.Canvas().AddChild(note->text).AddComponent<CommonView>();
+        });
+    s.Wait();
+    ASSERT_EQ(views.size(), 1u);
+    EXPECT_EQ(views[0]->DataContext(), notes[0]);
 }
 
 }  // namespace
