@@ -1,5 +1,6 @@
 #include "texts/value_texts.h"
 
+#include <charconv>
 #include <cstdlib>
 
 #include "base/format.h"
@@ -26,11 +27,10 @@ std::string ToHex(engine::Color color) {
 }
 
 engine::Color ToColor(std::string_view hex) {
-    const std::string digits(hex.substr(std::min<size_t>(1, hex.size())));
-    char* end = nullptr;
-    const auto rgb = std::strtoul(digits.c_str(), &end, 16);
-    if (!hex.starts_with('#') || digits.size() != 6 || *end) throw FormatException("no colour: " + std::string(hex));
-    return engine::Color::Hex(uint32_t(rgb));
+    uint32_t rgb = 0;
+    if (hex.size() != 7 || hex[0] != '#' || std::from_chars(hex.begin() + 1, hex.end(), rgb, 16).ptr != hex.end())
+        throw FormatException("no colour: " + std::string(hex));
+    return engine::Color::Hex(rgb);
 }
 
 std::string ToRichText(std::string_view text, std::string_view color) {

@@ -205,7 +205,8 @@ TEST_F(Texts, ConditionsKindsAndSwitchesHaveWords) {
 TEST(TextColors, AreReadAndWrittenAsSixDigits) {
     EXPECT_EQ(ToRichText("ice", ToColor("#00e6Ff")), "<color=#00E6FF>ice</color>");
     EXPECT_EQ(ToHex(ColorConstants::SelectedColor), "#529EE2");
-    for (const char* text : {"", "#FFF", "00E6FF0", "#00E6FG"}) EXPECT_THROW(ToColor(text), FormatException) << text;
+    for (const char* text : {"", "#FFF", "00E6FF0", "#00E6FG", "#+0E6FF"})
+        EXPECT_THROW(ToColor(text), FormatException) << text;
 }
 
 TEST_F(Texts, TimesAreToldInTheirUnits) {
