@@ -44,6 +44,11 @@ public:
     int32_t ScrollSpeedMesc = 120;  // milliseconds that it takes to scroll to the cursor
     pelmora::Cursor Cursor;
 
+    using ListView::SetDataContext;
+    void SetDataContext(AnyModel list, GridPosition position) {  // with the cursor there
+        Cursor.CursorPosition = position;
+        SetDataContext(std::move(list));
+    }
     void SetCursor(GridPosition position);
     void SetCursor(int32_t index) { SetCursor(Cursor.ToPosition(index)); }
     void AddCursorX(int32_t step) { SetCursor(Cursor.AddCursorX(step)); }

@@ -79,16 +79,19 @@ void ListView::Measure() {
 }
 
 void ListView::OnItemsUpdated() {
-    if (_scroll && _layout) {
-        _isListNew = true;
-        _sizes.clear();
-        PlaceLines();
-        _scroll->StopMovement();
-        const auto [from, to] = Window();
-        const float end = _places.back() - _gap + _padding.Along(_isVertical ? Axis::Y : Axis::X) - _places.front();
-        const float most = KeepScrollPositionOnItemsUpdated ? std::max(0.f, end - (to - from)) : 0;
-        if (from > most) MoveContent(most - from);
-    }
+    if (!_scroll || !_layout) return Selector::OnItemsUpdated();
+    _isListNew = true;
+    _sizes.clear();
+    PlaceLines();
+    _scroll->StopMovement();
+    const auto [from, to] = Window();
+    const float length = _places.back() - _gap + _padding.Along(_isVertical ? Axis::Y : Axis::X) - _places.front();
+    const float most = KeepScrollPositionOnItemsUpdated ? std::max(0.f, length - (to - from)) : 0;
+    if (from > most) MoveContent(most - from);
+    auto& content = *ItemsContainer().Rect();  // whoever scrolls before the next layout needs the room now
+    Vec2 size = content.Size();
+    (_isVertical ? size.y : size.x) = length;
+    content.SetSize(size);
     Selector::OnItemsUpdated();
 }
 

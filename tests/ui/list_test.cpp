@@ -358,6 +358,8 @@ TEST(Grids, KeepTheCursorWhenItIsShownAgainOrTheListIsNew) {
     expectCursorOn(150);
     Put(*s.rows, Bake(8));
     expectCursorOn(7);
+    s.rows->SetDataContext(std::make_shared<BindableList>(Bake(200)), {1, 20});
+    expectCursorOn(s.rows->Cursor.CalcIndex({1, 20}));
 }
 
 TEST(Grids, MoveTheCursorAlongColumnsWhenTheyScrollSideways) {
