@@ -141,7 +141,7 @@ void Engine::Sweep() {
         graves.push_back(std::move(*it));
         all.erase(it);
     }
-    _removed.clear();
+    const auto removed = std::exchange(_removed, {});  // who waited for one of them may go on now and remove others
 }
 
 }  // namespace pelmora::engine

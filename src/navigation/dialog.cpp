@@ -137,8 +137,7 @@ Task<> DialogBase::FadeBackgroundAsync(bool fadeIn) {
 // ── flows
 
 void DialogBase::RunFlow(Task<> flow) {
-    flow.OnEnd([suspension = std::make_shared<Subscription>(Suspend())] { suspension->Dispose(); });
-    flow.FireAndForget();
+    DisposeOn(Suspend(), std::move(flow)).FireAndForget();
 }
 
 Subscription DialogBase::Suspend() {

@@ -50,7 +50,7 @@ private:
 class CancellationTokenSource {
 public:
     CancellationTokenSource() { _token._state = std::make_shared<CancellationToken::State>(); }
-    // Cancelled with the first of its parents, never the other way round. Once cancelled it lets go of all of them.
+    // Cancelled with the first of its parents, never the other way round. Cancel and the destructor let go of them.
     template <std::same_as<CancellationToken>... Parents>
     explicit CancellationTokenSource(const CancellationToken& parent, const Parents&... parents)
         : CancellationTokenSource() {

@@ -109,7 +109,13 @@ Subscription Register(const CancellationToken& token, const TaskSource<T>& sourc
     return token.Register([source] { source.TrySetCanceled(); });
 }
 
-// The next element of a stream. Cancelled with its token, and when the stream goes away before there is one.
+// Keeps something until the task has ended, and lets go of it before whoever awaits the returned task goes on.
+template <class Disposable, class T>
+Task<T> DisposeOn(Disposable disposable, Task<T> task) {
+    co_return co_await task;
+}
+
+// The next element of a stream. Cancelled with its token or, without one, when the stream goes away first.
 template <class... Args>
 auto ToFirstTask(const Subject<Args...>& stream, const CancellationToken& token = {}) {
     using T = typename decltype([] {
@@ -119,12 +125,10 @@ auto ToFirstTask(const Subject<Args...>& stream, const CancellationToken& token 
             return std::type_identity<std::decay_t<Args>...>();
     }())::type;
     const TaskSource<T> first;
-    // The waiting part keeps the subscriptions, not the source: else nothing would ever end it.
-    constexpr auto wait = [](Task<T> task, Subscription stream, Subscription cancel) -> Task<T> {
-        co_return co_await task;
-    };
-    auto subscription = stream.Subscribe([first](Args... args) { first.TrySetResult(args...); });
-    return wait(first.Task(), std::move(subscription), Register(token, first));
+    Scope waiting;  // keeps the subscriptions, not the source: else nothing would ever end it
+    waiting += stream.Subscribe([first](Args... args) { first.TrySetResult(args...); });
+    waiting += Register(token, first);
+    return DisposeOn(std::move(waiting), first.Task());
 }
 
 }  // namespace pelmora

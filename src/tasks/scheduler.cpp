@@ -70,7 +70,11 @@ void Scheduler::Stop() {
 }
 
 void detail::TaskStateBase::ReportFailure() const {
-    if (outcome == TaskStatus::Faulted) Scheduler::Current().ReportUnhandledException(error);
+    if (outcome != TaskStatus::Faulted) return;
+    try {
+        Scheduler::Current().ReportUnhandledException(error);
+    } catch (...) {  // a failing subscriber must not reach the code that ended the task
+    }
 }
 
 }  // namespace pelmora

@@ -76,9 +76,30 @@ TEST_F(Combinators, StreamsGiveTheirNextElement) {
     EXPECT_EQ(first.Result(), "a");
     EXPECT_TRUE(cancelled.IsCanceled());
     EXPECT_FALSE(stream->HasObservers());
-    const auto orphan = ToFirstTask(*stream);
+    const CancellationTokenSource page;
+    const auto orphan = ToFirstTask(*stream), another = ToFirstTask(*stream, page.Token());
     stream = nullptr;
     EXPECT_TRUE(orphan.IsCanceled());
+    EXPECT_FALSE(another.IsCompleted());  // a page's state lasts as long as its token
+}
+
+TEST_F(Combinators, WhatIsKeptForATaskIsGoneWhenItsWaitersGoOn) {
+    TaskSource<int> source;
+    std::string log;
+    const auto kept = DisposeOn(Subscription([&] { log += "disposed "; }), source.Task());
+    kept.OnEnd([&] { log += "ended"; });
+    EXPECT_EQ(log, "");
+    source.TrySetResult(3);
+    EXPECT_EQ(log, "disposed ended");
+    EXPECT_EQ(kept.Result(), 3);
+}
+
+TEST_F(Combinators, AFailingReportDoesNotReachWhoEndedTheTask) {
+    const auto broken = scheduler.UnhandledException().Subscribe([](const auto&) { throw std::logic_error("x"); });
+    TaskSource<> source;
+    source.Task().FireAndForget();
+    EXPECT_TRUE(source.TrySetException(Error()));
+    EXPECT_EQ(reports, 1);
 }
 
 TEST_F(Combinators, CancellationGoesOneWayAndReachesEverybody) {
