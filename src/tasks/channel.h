@@ -15,16 +15,16 @@ public:
     // Replaces an earlier handler. Disposing removes only this one.
     Subscription SetHandler(Handler handler) {
         _handler = std::make_shared<Handler>(std::move(handler));
-        return Subscription([this, mine = _handler] {
-            if (_handler == mine) _handler = nullptr;
+        return Subscription([mine = std::weak_ptr(_handler)] {  // the channel may be gone by then
+            if (const auto handler = mine.lock()) *handler = nullptr;
         });
     }
     Task<Response> Receive(Message message, CancellationToken token = {}) {
         ++_sequenceNumber;
-        const auto handler = _handler;  // copies: the channel may go away while the handler answers
+        const Handler handler = _handler ? *_handler : nullptr;  // copies: the channel may go away meanwhile
         const auto afterHandle = AfterHandle;
         Response response{};
-        if (handler) response = co_await (*handler)(message, token);
+        if (handler) response = co_await handler(message, token);
         if (afterHandle) co_await afterHandle(message, response, token);
         co_return response;
     }

@@ -129,6 +129,7 @@ TEST_F(Combinators, ChannelsAnswerThroughTheLatestHandler) {
     const auto newer = channel.SetHandler(answer(3));
     older.Dispose();  // must not silence the newer one
     EXPECT_EQ(channel.Receive(4).Result(), 12);
+    const auto outliving = Channel<int, int>().SetHandler(answer(5));
 }
 
 TEST_F(Combinators, EventsWaitForTheirHandlersInTurn) {
