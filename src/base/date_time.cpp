@@ -36,10 +36,12 @@ std::optional<DateTime> DateTimeParse(std::string_view text) {
         if (hours < 0 || hours > 14 || minutes < 0 || minutes > 59) return {};
         offset = sign * (hours * 60 + minutes);
     }
-    const year_month_day day{year(y), month(unsigned(m)), std::chrono::day(unsigned(d))};
-    if (y < 0 || y > 9999 || !day.ok() || hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 ||
-        second > 59)
+    const auto isOut = [](int value, int least, int most) { return value < least || value > most; };
+    if (isOut(y, 1900, 9999) || isOut(m, 1, 12) || isOut(d, 1, 31) || isOut(hour, 0, 23) || isOut(minute, 0, 59) ||
+        isOut(second, 0, 59))
         return {};
+    const year_month_day day{year(y), month(unsigned(m)), std::chrono::day(unsigned(d))};
+    if (!day.ok()) return {};
     return DateTime::FromUtc(local_days(day) + hours(hour) + minutes(minute - offset) + seconds(second));
 }
 

@@ -301,7 +301,8 @@ TEST(Record, DatesAreReadInTheirOwnOffset) {
         ASSERT_TRUE(DateTimeParse(text)) << text;
         EXPECT_EQ(ToJson(*DateTimeParse(text)), '"' + std::string(shown) + '"') << text;
     }
-    for (const char* text : {"2020", "2020/13/01", "2020/01/15 24:00:00", "x", "2020/1x/1", "99999999999/1/1"})
+    for (const char* text : {"2020", "2020/13/01", "2020/01/15 24:00:00", "x", "2020/1x/1", "2020/257/15",
+                             "2020/1/-241", "99999999999/1/1"})
         EXPECT_FALSE(DateTimeParse(text)) << text;
 }
 
