@@ -103,11 +103,12 @@ std::string FormatArg::ToString(std::string_view format) const {
     if (auto* time = std::get_if<LocalTime>(&_value))
         return Date(*time, format.empty() ? "yyyy/MM/dd HH:mm:ss" : format);
     const auto* integer = std::get_if<int64_t>(&_value);
-    const double value = integer ? double(*integer) : std::get<double>(_value);
+    const auto* single = std::get_if<float>(&_value);
+    const double value = integer ? double(*integer) : single ? double(*single) : std::get<double>(_value);
     if (format.empty()) {
         if (integer) return std::to_string(*integer);
-        char text[40];
-        return std::string(text, std::to_chars(text, text + sizeof text, value).ptr);
+        char text[40], *last = text + sizeof text;
+        return std::string(text, (single ? std::to_chars(text, last, *single) : std::to_chars(text, last, value)).ptr);
     }
     int digits = 0;
     const auto [end, error] = std::from_chars(format.data() + 1, format.data() + format.size(), digits);

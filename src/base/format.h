@@ -19,13 +19,13 @@ namespace pelmora {
 class FormatArg {
 public:
     FormatArg(std::integral auto value) : _value(int64_t(value)) {}
-    FormatArg(std::floating_point auto value) : _value(double(value)) {}
+    FormatArg(std::floating_point auto value) : _value(value) {}
     FormatArg(const std::convertible_to<std::string_view> auto& text) : _value(std::string_view(text)) {}
     FormatArg(LocalTime time) : _value(time) {}
     std::string ToString(std::string_view format) const;
 
 private:
-    std::variant<int64_t, double, std::string_view, LocalTime> _value;
+    std::variant<int64_t, float, double, std::string_view, LocalTime> _value;
 };
 
 std::string FormatAll(std::string_view pattern, std::initializer_list<FormatArg> args);

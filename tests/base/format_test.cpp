@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "base/angle.h"
+
 namespace pelmora {
 namespace {
 
@@ -29,6 +31,7 @@ TEST(Format, ShowsNumbersAsTheTextsAskForThem) {
         {"{0:#.#}", 0.5, ".5"},
     };
     for (const auto& [pattern, value, text] : cases) EXPECT_EQ(Format(pattern, value), text) << pattern << ' ' << value;
+    EXPECT_EQ((Angle{std::numbers::pi_v<float> / 2}.ToString()), "1.5707964 (90)");  // no more digits than a float has
 }
 
 TEST(Format, HasShortcutsForTheCommonest) {
