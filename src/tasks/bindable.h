@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/type_name.h"
 #include "tasks/cancellation.h"
 #include "tasks/interval_updater.h"
 
@@ -40,7 +41,7 @@ public:
         ++_attachedCount;
     }
     void OnDetaching() {
-        if (_attachedCount == 0) throw std::logic_error("too many OnDetaching call");
+        if (_attachedCount == 0) throw std::logic_error("too many OnDetaching call " + ShortName(typeid(*this)));
         if (--_attachedCount == 0) OnLastDetaching();
     }
 

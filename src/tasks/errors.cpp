@@ -22,8 +22,10 @@ std::string ToStringRecursive(const std::exception_ptr& error) {
     try {
         std::rethrow_exception(error);
     } catch (const std::exception& e) {
+        const auto* http = dynamic_cast<const HttpClientException*>(&e);
         const auto* nested = dynamic_cast<const std::nested_exception*>(&e);
-        return std::string(e.what()) + "\n" + (nested ? ToStringRecursive(nested->nested_ptr()) : "");
+        return (http ? "url: " + http->Url + "\n" : "") + e.what() + "\n" +
+               (nested ? ToStringRecursive(nested->nested_ptr()) : "");
     } catch (...) {
         return "unknown error\n";
     }

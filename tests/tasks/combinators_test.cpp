@@ -214,7 +214,12 @@ TEST_F(Combinators, ModelsLiveWhileTheyAreShown) {
     scheduler.Tick();
     EXPECT_EQ(updates, 2);
     EXPECT_TRUE(model.CancelOnLastDetaching().IsCancellationRequested());
-    EXPECT_THROW(model.OnDetaching(), std::logic_error);
+    try {
+        model.OnDetaching();
+        ADD_FAILURE();
+    } catch (const std::logic_error& e) {
+        EXPECT_STREQ(e.what(), "too many OnDetaching call Model");
+    }
 
     RangeObservableCollection<int> list;
     std::string log;
@@ -239,6 +244,7 @@ TEST_F(Combinators, ErrorsSayWhetherToTryAgain) {
         {std::make_exception_ptr(ApplicationException(ApplicationErrorType::Quit, "x")), false},
         {Error(), false}};
     for (const auto& [error, again] : cases) EXPECT_EQ(IsTimeout(error), again);
+    EXPECT_EQ(ToStringRecursive(cases[2].first), "url: u\nx\n");
     AdaptiveInterval timeout(TimeSpan::FromSeconds(5), TimeSpan::FromSeconds(10), TimeSpan::FromSeconds(12));
     timeout.Increment();
     EXPECT_EQ(timeout.Current(), TimeSpan::FromSeconds(12));
