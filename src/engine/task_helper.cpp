@@ -2,11 +2,6 @@
 
 namespace pelmora::engine {
 
-Task<> StartCoroutine(Routine routine, Handle<SceneObject> checkObject, CancellationToken token) {
-    const CancellationTokenSource gone(token, checkObject ? checkObject->CancelOnDestroy() : CancellationToken());
-    co_await pelmora::StartCoroutine(std::move(routine), gone.Token());
-}
-
 Task<> Delay(float seconds, Handle<SceneObject> object, CancellationToken token) {
     token.ThrowIfCancellationRequested();
     if (!object) throw Cancelled{};

@@ -9,7 +9,11 @@ namespace pelmora::engine {
 
 // The routine takes no further step, and the task ends cancelled, when the object is destroyed. Without an object it
 // runs like any other.
-Task<> StartCoroutine(Routine routine, Handle<SceneObject> checkObject, CancellationToken token = {});
+template <class T>
+Task<T> StartCoroutine(RoutineOf<T> routine, Handle<SceneObject> checkObject, CancellationToken token = {}) {
+    const CancellationTokenSource gone(token, checkObject ? checkObject->CancelOnDestroy() : CancellationToken());
+    co_return co_await pelmora::StartCoroutine(std::move(routine), gone.Token());
+}
 
 // Seconds of game time. Nobody waits for what isn't to be seen: on an inactive object it ends at once.
 Task<> Delay(float seconds, Handle<SceneObject> object, CancellationToken token = {});

@@ -64,11 +64,6 @@ Task<> StartCoroutine(Routine routine, CancellationToken token) {
     return Scheduler::Current().Routines().Start(std::move(routine), std::move(token));
 }
 
-Task<> OnNextFrame(std::function<void()> action) {
-    co_await DelayFrame(1);
-    action();
-}
-
 void Post(std::function<void()> action) {
     Scheduler::Current().Queue().Post(std::move(action));
 }

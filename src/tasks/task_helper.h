@@ -5,6 +5,7 @@
 #pragma once
 #include <functional>
 
+#include "tasks/combinators.h"
 #include "tasks/scheduler.h"
 
 namespace pelmora {
@@ -31,7 +32,10 @@ template <class T, std::invocable<TaskSource<T>> Factory>
 Task<T> StartCoroutine(Factory factory, CancellationToken token = {});
 
 // Runs the action two passes of waits later, when everything made in this tick has found its place.
-Task<> OnNextFrame(std::function<void()> action);
+template <class F>
+auto OnNextFrame(F action) {
+    return OnSuccess(DelayFrame(1), std::move(action));
+}
 
 void Post(std::function<void()> action);
 

@@ -36,6 +36,7 @@ TEST_F(Waits, EndInTheTickThatTheyName) {
     EXPECT_EQ(TicksUntil(Delay(TimeSpan::FromSeconds(1))), 61);  // strictly later than a second
     EXPECT_EQ(TicksUntil(Delay(TimeSpan{})), 0);
     EXPECT_EQ(TicksUntil(WaitUntil([] { return true; })), 1);
+    EXPECT_EQ(TicksUntil(OnNextFrame([] { return DelayFrame(0); })), 3);
 }
 
 TEST_F(Waits, MeetCancellationsEachInTheirWay) {
