@@ -106,10 +106,9 @@ void ConceptualPortrait::Hide(int32_t duration, ActorAnimation animation) {
 }
 
 void ConceptualPortrait::Display(const DramaActorDisplay& actor) {
-    const auto has = [&](SpriteEffects flip) {
-        return (actor.SpriteEffects.value_or(SpriteEffects::None) & flip) == flip;
-    };
-    const bool isMirrored = has(SpriteEffects::FlipHorizontally), isUpsideDown = has(SpriteEffects::FlipVertically);
+    const auto effects = actor.SpriteEffects.value_or(SpriteEffects::None);
+    const bool isMirrored = HasFlag(effects, SpriteEffects::FlipHorizontally),
+               isUpsideDown = HasFlag(effects, SpriteEffects::FlipVertically);
     _context.Add({InstructionActorImage{_imageName, GetPortraitPath(actor)}});
     if (isMirrored && isUpsideDown)
         _context.Add({InstructionRotation{_imageName, 180, 0, 0, -1}});

@@ -36,6 +36,7 @@ struct Rect {  // x, y: the lower left corner
     Vec2 Center() const { return {x + w / 2, y + h / 2}; }
     Vec2 Size() const { return {w, h}; }
     bool Contains(Vec2 p) const { return p.x >= x && p.y >= y && p.x < x + w && p.y < y + h; }
+    Vec2 Clip(Vec2 p) const { return {std::clamp(p.x, x, Right()), std::clamp(p.y, y, Top())}; }
     Rect Union(Rect o) const {
         const float l = std::min(x, o.x), b = std::min(y, o.y);
         return {l, b, std::max(Right(), o.Right()) - l, std::max(Top(), o.Top()) - b};

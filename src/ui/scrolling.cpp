@@ -14,7 +14,7 @@ Task<> ScrollAsync(engine::ScrollRect& scroll, Vec2 to, TimeSpan duration, Cance
     co_await Delay(delay, token);
     if (token.IsCancellationRequested() || !content) co_return;
     to = to + offset;
-    if (range) to = {std::clamp(to.x, range->x, range->Right()), std::clamp(to.y, range->y, range->Top())};
+    if (range) to = range->Clip(to);
     const auto way = std::make_shared<Animation<Vec2>>(content->AnchoredPosition(), to, duration);
     way->EasingFunction = Easing<QuadraticEase>(EasingMode::EaseOut);
     co_await StartAsync(
