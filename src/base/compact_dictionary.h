@@ -27,6 +27,11 @@ public:
             if (_buckets[i].key == key) return &_buckets[i].value;
         return nullptr;
     }
+    template <class Visit>
+    void ForEach(Visit visit) const {  // in no particular order
+        for (const Bucket& b : _buckets)
+            if (b.used) visit(b.key, b.value);
+    }
 
 private:
     struct Bucket {

@@ -5,10 +5,10 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <string>
 #include <unordered_map>
 #include <vector>
 
-#include <string>
 #include "base/identity.h"
 #include "tasks/events.h"
 
@@ -30,6 +30,9 @@ struct InventoryItemChangedArg {
     static InventoryItemChangedArg Add(T item) { return {InventoryItemChangedAction::Add, std::move(item)}; }
     static InventoryItemChangedArg Remove(T item) { return {InventoryItemChangedAction::Remove, std::move(item)}; }
     static InventoryItemChangedArg Update(T item) { return {InventoryItemChangedAction::Update, std::move(item)}; }
+    static InventoryItemChangedArg Update(T item, T old) {
+        return {InventoryItemChangedAction::Update, std::move(item), {}, {}, {std::move(old)}};
+    }
     static InventoryItemChangedArg Reset(std::vector<T> all) {
         return {InventoryItemChangedAction::Reset, T{}, std::move(all)};
     }
@@ -121,7 +124,7 @@ public:
                 break;
             case InventoryItemChangedAction::Update:
                 next = change.Item;
-                change.OldItems = {_item};
+                change = Arg::Update(next, _item);
                 break;
             case InventoryItemChangedAction::Reset: {
                 if (!change.AllItems.empty()) next = change.AllItems.front();
@@ -184,10 +187,7 @@ public:
                 Erase(IdentityOf(change.Item));
                 break;
             case InventoryItemChangedAction::Update:
-                if (stored)
-                    change.OldItems = {*stored};
-                else
-                    change.Action = InventoryItemChangedAction::Add;
+                change = stored ? Arg::Update(change.Item, *stored) : Arg::Add(change.Item);
                 Store(change.Item);
                 break;
             case InventoryItemChangedAction::Reset: {

@@ -4,6 +4,8 @@
 #include <functional>
 #include <vector>
 
+#include "base/format.h"
+
 namespace pelmora {
 
 struct Position {
@@ -12,6 +14,7 @@ struct Position {
     static int32_t LengthSquared(Position p, Position q) {
         return (p.X - q.X) * (p.X - q.X) + (p.Y - q.Y) * (p.Y - q.Y);
     }
+    std::string ToString() const { return Format("({0}, {1})", X, Y); }
 };
 
 class AStarPathFinder {

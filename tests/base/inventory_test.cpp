@@ -105,6 +105,10 @@ TEST(CompactDictionary, FindsWhatWasAddedFirst) {
     for (const auto& [key, value] : {std::pair(0, 'a'), {16, 'b'}, {-1, 'c'}, {32, 'e'}})
         EXPECT_EQ(*table.TryGet(key), value);
     EXPECT_FALSE(table.TryGet(48));
+    std::string all;
+    table.ForEach([&](int, char value) { all += value; });
+    std::sort(all.begin(), all.end());
+    EXPECT_EQ(all, "abcde");
 }
 
 TEST(ChangeRecords, HaveATextForm) {

@@ -26,18 +26,18 @@ struct Drawn : AStarPathFinder::IMap {
 
 std::string Way(const std::vector<Position>& path) {
     std::string way;
-    for (const Position p : path) way += std::to_string(p.X) + std::to_string(p.Y) + " ";
+    for (const Position p : path) way += p.ToString();
     return way;
 }
 
 TEST(PathFinder, GoesAroundAndBreaksTiesAlwaysAlike) {
     Drawn map({"....", ".##.", "...."});
     const AStarPathFinder diagonal(100, true), straight(100, false);
-    EXPECT_EQ(Way(diagonal.GetReversalPath({0, 1}, {3, 1}, map)), "31 22 12 01 ");
-    EXPECT_EQ(Way(straight.GetReversalPath({0, 0}, {1, 0}, map)), "10 00 ");
+    EXPECT_EQ(Way(diagonal.GetReversalPath({0, 1}, {3, 1}, map)), "(3, 1)(2, 2)(1, 2)(0, 1)");
+    EXPECT_EQ(Way(straight.GetReversalPath({0, 0}, {1, 0}, map)), "(1, 0)(0, 0)");
     EXPECT_EQ(Way(diagonal.GetReversalPath({0, 0}, {0, 0}, map)), "");
     Drawn door({"...", "#|#", "..."});
-    EXPECT_EQ(Way(diagonal.GetReversalPath({0, 0}, {0, 2}, door)), "02 11 10 00 ");
+    EXPECT_EQ(Way(diagonal.GetReversalPath({0, 0}, {0, 2}, door)), "(0, 2)(1, 1)(1, 0)(0, 0)");
     door.asked = 0;
     EXPECT_EQ(Way(AStarPathFinder(0, true).GetReversalPath({0, 0}, {0, 2}, door)), "");
     EXPECT_EQ(door.asked, 0);
@@ -52,7 +52,7 @@ TEST(PathFinder, ReportsEachCellThatItExpands) {
         log += std::to_string(progress.NumTrial) + std::to_string(progress.ClosedNodeCount) + "@" +
                Way({progress.PrimaryPosition});
     });
-    EXPECT_EQ(log, ".oo...01@00 .ooo..12@10 .oooo.23@30 ");
+    EXPECT_EQ(log, ".oo...01@(0, 0).ooo..12@(1, 0).oooo.23@(3, 0)");
 }
 
 }  // namespace
