@@ -191,7 +191,8 @@ std::shared_ptr<AudioSequencer> AudioPlayer::Play(PlayListRef list, EnsembleMode
 }
 
 void AudioPlayer::FadeOut(AudioSequencer& sequencer, TimeSpan duration) {
-    if (sequencer.IsPlaying() && !sequencer.Channel()->IsFadingOut()) sequencer.FadeOut(duration).FireAndForget();
+    if (sequencer.IsPlaying() && (duration == TimeSpan{} || !sequencer.Channel()->IsFadingOut()))
+        sequencer.FadeOut(duration).FireAndForget();
 }
 
 Task<> AudioPlayer::FadeOut(const AudioCategory* category, TimeSpan duration) {

@@ -148,6 +148,10 @@ TEST_F(Audio, MusicFadesIntoMusic) {
     old->Stop();
     Ticks(2);
     EXPECT_EQ(silence.Status(), TaskStatus::Completed) << "whatever ended the sound";
+
+    player.FadeOut(*player.Play(List("last 6000"), None), kSecond);
+    player.Play(List("next 6000"), IgnoreOrReplaceInCategory);
+    EXPECT_EQ(Heard(), "next 1.00") << "without a fade, what was still fading ends at once";
     EXPECT_EQ(failures, 0);
 }
 
