@@ -157,6 +157,13 @@ TEST_F(Remote, PatienceGrowsWhileAServerIsSlow) {
     answers = true;
     EXPECT_EQ(End(client.GetAsync(server.Url())).Result(), "late");
     EXPECT_EQ(client.Timeout.Current(), TimeSpan::FromSeconds(10));
+
+    client.Timeout.Increment();
+    CancellationTokenSource source;
+    const auto dropped = client.GetAsync(server.Url(), {}, source.Token());
+    source.Cancel();
+    EXPECT_EQ(End(dropped).Status(), TaskStatus::Cancelled);
+    EXPECT_EQ(client.Timeout.Current(), TimeSpan::FromSeconds(10));
 }
 
 TEST_F(Remote, ResourcesAreDownloadedOnceAndChecked) {
@@ -284,6 +291,7 @@ TEST_F(Remote, PreferencesHoldBytesAsTexts) {
     EXPECT_EQ(storage->Read("Root_Option_config.dat"), "aGVsbG8=");
     options->Delete("config.dat");
     EXPECT_FALSE(options->Exists("config.dat"));
+    EXPECT_EQ(options->Read("config.dat"), "");
 }
 
 }  // namespace

@@ -66,7 +66,9 @@ Task<std::string> BasicHttpClient::SendAsync(std::string url, std::optional<std:
     const auto& clock = Scheduler::Current();
     const auto start = clock.Now();
     bool late = false;
-    co_await WaitUntil([&] { return download.IsDone() || (late = clock.Now() - start > Timeout.Current()); }, token);
+    co_await WaitUntil([&] {
+        return token.IsCancellationRequested() || download.IsDone() || (late = clock.Now() - start > Timeout.Current());
+    });
     if (late) {
         Timeout.Increment();
         throw TimeoutException(url + " does not answer");

@@ -5,7 +5,7 @@
 namespace pelmora {
 
 std::string PreferenceStorage::Read(const std::string& path) {
-    const std::string text = _texts->Read(Key(path));
+    const std::string text = ReadString(*_texts, Key(path)).value_or("");
     std::string bytes(text.size() / 4 * 3, '\0');
     const auto size = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
                                       reinterpret_cast<const unsigned char*>(text.data()), int(text.size()));

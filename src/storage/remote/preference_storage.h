@@ -12,7 +12,7 @@ public:
     std::shared_ptr<IStorage> OpenFolder(const std::string& path) override {
         return std::make_shared<PreferenceStorage>(_texts, Key(path));
     }
-    std::string Read(const std::string& path) override;
+    std::string Read(const std::string& path) override;  // empty when there is none
     void Write(const std::string& path, std::string_view content) override;
     void Delete() override {}
     void Delete(const std::string& path) override { _texts->Delete(Key(path)); }
