@@ -3,7 +3,7 @@
 
 namespace pelmora {
 
-// The names under which unidentified items of a category are shown.
+// The names under which a run shows its unidentified items; it draws them from the first row.
 struct AliasMaster {
     int32_t Id = 0;
     std::vector<std::string> Aliases;
