@@ -172,8 +172,10 @@ TEST_F(Remote, ResourcesAreDownloadedOnceAndChecked) {
     storage->Write("greeting", "");  // no folder yet
     storage->Delete("greeting");
     storage->OpenFolder("greeting")->Write("0123.cache", "an older version");
-    for (int i = 0; i < 2; i++)
-        EXPECT_EQ(End(StoragedResourceLoader(DownloadLoader(info), storage).LoadAsync()).Result(), "hello");
+    float progress = 0;
+    const auto download = DownloadLoader(info, {}, [&](float now) { progress = now; });
+    for (int i = 0; i < 2; i++) EXPECT_EQ(End(StoragedResourceLoader(download, storage).LoadAsync()).Result(), "hello");
+    EXPECT_EQ(progress, 1);
     EXPECT_EQ(server.Requests().size(), 1u);
     EXPECT_NE(server.Requests()[0].find("greeting?v=1&time="), std::string::npos);
     EXPECT_EQ(storage->OpenFolder("greeting")->GetFiles(), std::vector{temporary.Path + "/greeting/5D41402ABC.cache"});

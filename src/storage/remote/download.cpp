@@ -68,6 +68,12 @@ bool Download::IsDone() {
     return _request->done = true;
 }
 
+float Download::Progress() const {
+    curl_off_t size = 0;
+    curl_easy_getinfo(_request->one, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
+    return _request->done ? 1 : size > 0 ? float(_bytes.size()) / float(size) : 0;
+}
+
 void Download::ThrowUnlessAccepted() const {
     using enum HttpClientExceptionType;
     if (_status.empty())

@@ -19,6 +19,7 @@ public:
     Download(const Download&) = delete;
 
     bool IsDone();
+    float Progress() const;  // from 0 to 1; 0 until the end when the server doesn't tell the size
     const std::string& Bytes() const { return _bytes; }
     const std::vector<std::string>& Cookies() const { return _cookies; }  // as the server set them
     void ThrowUnlessAccepted() const;  // HttpClientException: out of the signal area, or another answer than 200

@@ -21,16 +21,20 @@ namespace {
 
 constexpr int kRetryMax = 5;
 
-Task<std::string> DownloadBytes(ResourceInfo info, TimeSpan timeout) {
+Task<std::string> DownloadBytes(ResourceInfo info, TimeSpan timeout, std::function<void(float)> onProgress) {
     const auto& clock = Scheduler::Current();
     std::string bytes;
     for (int i = 0; i < kRetryMax && bytes.empty(); i++) {
         const char* mark = info.Url.find('?') == info.Url.npos ? "?" : "&";
         Download download(info.Url + mark + "time=" + std::to_string(clock.Now().Ticks));  // bypasses caches on the way
         size_t seen = 0;
+        float progress = 0;
         auto lastProgress = clock.Now();
         co_await WaitUntil([&] {
-            if (download.IsDone()) return true;
+            const bool isDone = download.IsDone();
+            const float now = download.Progress();
+            if (std::exchange(progress, now) != now && onProgress) onProgress(now);
+            if (isDone) return true;
             if (std::exchange(seen, download.Bytes().size()) != download.Bytes().size()) lastProgress = clock.Now();
             if (timeout > TimeSpan{} && clock.Now() - lastProgress > timeout)
                 throw TimeoutException(info.Url + " has stopped answering");
@@ -142,8 +146,8 @@ std::any LoadFromBundle(const engine::AssetBundle& bundle, size_t number, AssetK
 
 }  // namespace
 
-BytesLoader DownloadLoader(ResourceInfo info, TimeSpan timeout) {
-    return {info, [=] { return DownloadBytes(info, timeout); }};
+BytesLoader DownloadLoader(ResourceInfo info, TimeSpan timeout, std::function<void(float)> onProgress) {
+    return {info, [=] { return DownloadBytes(info, timeout, onProgress); }};
 }
 
 std::string ToFilePath(const ResourceInfo& info) {

@@ -42,8 +42,9 @@ using BytesLoader = ResourceLoader<std::string>;
 using AssetBundleRef = std::shared_ptr<const engine::AssetBundle>;
 using BitmapRef = std::shared_ptr<const engine::Bitmap>;
 
-// Fails when nothing arrives for so long; zero waits for ever.
-BytesLoader DownloadLoader(ResourceInfo info, TimeSpan timeout = TimeSpan::FromSeconds(60));
+// Fails when nothing arrives for so long; zero waits for ever. The progress goes from 0 to 1.
+BytesLoader DownloadLoader(ResourceInfo info, TimeSpan timeout = TimeSpan::FromSeconds(60),
+                           std::function<void(float progress)> onProgress = {});
 
 // In a download cache each resource has a folder, named like the last part of its address, for its newest version.
 std::string ToFilePath(const ResourceInfo& info);  // fails for names that would lead elsewhere
