@@ -62,15 +62,27 @@ Control Swapped(Control control) {
 }
 }  // namespace
 
+const GamePad::Binding* GamePad::TryGetBinding(Button button) const {
+    if (!InGameEnabled && std::holds_alternative<InGameButtonType>(button)) return nullptr;
+    const auto found = std::ranges::find(_bindings, button, &Binding::Button);
+    return found == _bindings.end() ? nullptr : &*found;
+}
+
+std::vector<std::string_view> GamePad::GetKeyBindings(Button button) const {
+    std::vector<std::string_view> keys;
+    if (const auto* binding = TryGetBinding(button))
+        for (const Control c : binding->Controls)
+            if (c != Control::None && c < engine::kFirstPadControl) keys.push_back(NameOf(c));
+    return keys;
+}
+
 template <class F>
 bool GamePad::Any(Button button, F test) const {
-    for (const auto& binding : _bindings)
-        if (binding.Button == button)
-            return std::any_of(std::begin(binding.Controls), std::end(binding.Controls), [&](Control c) {
-                return c != Control::None && (_isUsed || c < engine::kFirstPadControl) &&
-                       test(_isSwapped ? Swapped(c) : c);
-            });
-    return false;
+    const auto* binding = TryGetBinding(button);
+    return binding && std::ranges::any_of(binding->Controls, [&](Control c) {
+               return c != Control::None && (_isUsed || c < engine::kFirstPadControl) &&
+                      test(_isSwapped ? Swapped(c) : c);
+           });
 }
 
 bool GamePad::GetButton(Button button) const {
@@ -92,6 +104,13 @@ float GamePad::GetValue(Button button) const {
     float value = 0;
     Any(button, [&](Control c) { return value = std::max(value, _input.Value(c)), false; });
     return value;
+}
+
+float GamePad::RightVertical() const {
+    return _input.Value(Control::RightStickUp) - _input.Value(Control::RightStickDown);
+}
+float GamePad::RightHorizontal() const {
+    return _input.Value(Control::RightStickRight) - _input.Value(Control::RightStickLeft);
 }
 
 void GamePad::LoadInternal(IStorage& storage) {

@@ -64,6 +64,8 @@ public:
     };
     static std::span<const Binding> Bindings();  // the defaults
     std::span<const Binding> CurrentBindings() const { return _bindings; }
+    std::vector<std::string_view> GetKeyBindings(Button button) const;  // names of keys, without the pad's controls
+    bool InGameEnabled = true;                                          // else the buttons of a run stand for nothing
 
     // A line for each button, with up to four controls: "MenuButton+A Pad:A X Return". Buttons without a line keep
     // their bindings. A malformed file is ignored, a missing one is written.
@@ -77,6 +79,8 @@ public:
     bool GetAnyButtonDown() const;
     float LeftVertical() const { return GetValue(DPadButtonType::Up) - GetValue(DPadButtonType::Down); }  // up is 1
     float LeftHorizontal() const { return GetValue(DPadButtonType::Right) - GetValue(DPadButtonType::Left); }
+    float RightVertical() const;
+    float RightHorizontal() const;
 
     void SetIsUsed(bool isUsed) { _isUsed = isUsed; }  // else only the keyboard counts
     // A and B change places, and so do X and Y, for pads that are labelled the other way round.
@@ -85,6 +89,7 @@ public:
 
 private:
     float GetValue(Button button) const;
+    const Binding* TryGetBinding(Button button) const;
     template <class F>
     bool Any(Button button, F test) const;
     const engine::Input& _input;

@@ -65,6 +65,17 @@ TEST(GamePad, KeysAndButtonsHaveTheSameNames) {
     EXPECT_EQ(s.Press(Control::X), Buttons({In::InGameAttack, Menu::A}));
 }
 
+TEST(GamePad, NamesTheKeysOfAButtonAndCanLeaveOutThoseOfARun) {
+    Stage s;
+    auto& pad = s.controller.Pad;
+    using Keys = std::vector<std::string_view>;
+    EXPECT_EQ(pad.GetKeyBindings(Menu::A), Keys({"X", "Return"}));
+    EXPECT_EQ(pad.GetKeyBindings(Menu::LT), Keys());
+    pad.InGameEnabled = false;
+    EXPECT_EQ(pad.GetKeyBindings(In::InGameAttack), Keys());
+    EXPECT_EQ(s.Press(Control::X), Buttons({Menu::A}));
+}
+
 TEST(GamePad, AHeldDirectionRepeats) {
     Stage s;
     std::vector<int> ticks;

@@ -5,6 +5,7 @@
 #include "app/shell/local_games_service.h"
 #include "app/shell/main_scene.h"
 #include "masterdata/dungeon.h"
+#include "platform/app_info.h"
 #include "platform/device_services.h"
 #include "savedata/ranking.h"
 #include "storage/temporary_folder.h"
@@ -192,6 +193,8 @@ TEST(DeviceServices, TellPlatformsRegionsAndAddresses) {
     EXPECT_EQ(CurrentPlatformId({phone}), std::nullopt);
     for (const auto* region : {"DE", "NO", "GR", "GB", "UK", ""}) EXPECT_TRUE(IsRequestLocationInEeaOrUnknown(region));
     for (const auto* region : {"JP", "TW", "US", "de"}) EXPECT_FALSE(IsRequestLocationInEeaOrUnknown(region));
+    EXPECT_EQ(GetUrl(GameServer::None), "");
+    EXPECT_THROW(GetUrl(GameServer(4)), std::invalid_argument);
     EXPECT_EQ(EscapeUriData("a-Z 9\n&形"), "a-Z%209%0A%26%E5%BD%A2");
 }
 
