@@ -40,8 +40,12 @@ Task<CloudStorageReadResult> DefaultCloudStorage::Read() {
 }
 
 Task<CloudStorageRequestStatus> DefaultCloudStorage::Delete() {
-    _folder->Delete(kFile);
-    co_return CloudStorageRequestStatus{};
+    try {
+        _folder->Delete(kFile);
+        co_return CloudStorageRequestStatus{};
+    } catch (const std::system_error&) {
+        co_return CloudStorageRequestStatus{TermDefinition::Common::IOErrorMessage()};
+    }
 }
 
 }  // namespace pelmora
