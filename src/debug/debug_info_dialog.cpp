@@ -100,7 +100,8 @@ std::vector<DebugMenuEntry> DebugInfoDialog::Entries(DebugInfoDialogModel& model
 void DebugInfoDialog::Step() {
     Dialog::Step();
     const auto& input = Engine().Input();
-    const GamePad pad(input);
+    GamePad pad = GetDataBagValue<GamePadController>(*this)->Pad;
+    pad.SetIsUsed(true);  // it also shows a pad that the game doesn't listen to
     std::string text;
     for (int32_t i = 0; i <= int32_t(GamePad::ButtonType::RS); i++) {
         const bool isOn = pad.GetButton(GamePad::ButtonType(i));
