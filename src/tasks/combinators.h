@@ -111,7 +111,7 @@ Subscription Register(const CancellationToken& token, const TaskSource<T>& sourc
 
 // Keeps something until the task has ended, and lets go of it before whoever awaits the returned task goes on.
 template <class Disposable, class T>
-Task<T> DisposeOn(Disposable disposable, Task<T> task) {
+Task<T> DisposeOn([[maybe_unused]] Disposable disposable, Task<T> task) {
     co_return co_await task;
 }
 
