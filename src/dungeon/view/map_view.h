@@ -52,13 +52,11 @@ public:
     void UpdateEnemyIcon(const MainSystem& sys);
     void UpdateItemIcon(const MainSystem& sys);
     void UpdateTrapIcon(const MainSystem& sys);
-    void Show(bool show);
 
 private:
-    void ShowStairs(bool show);
+    void UpdateStairsIcon();
     const MapModel& _map;
     MiniMapGraphic* _graphic;
-    bool _isStairsDiscovered = false, _isStairsHideForce = false;
     Scope _subscriptions;
 };
 

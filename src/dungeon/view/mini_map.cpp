@@ -113,8 +113,6 @@ MiniMapView::MiniMapView(MapModel& map, engine::SceneObject& layer)
     _graphic->SetPictures(layer.Engine().Assets(), map);
     for (int row = 0; row < map.Rows(); row++)
         for (int col = 0; col < map.Cols(); col++) _graphic->Reveal({row, col}, map.IsVisited({row, col}));
-    const Loc stairs = map.StairsLoc();
-    if (map.IsVisited(stairs)) ShowStairs(true);
     _graphic->Icons(MiniMapGraphic::Player).push_back({.isBlink = true});
 
     auto& record = *map.MappingModel;
@@ -123,29 +121,21 @@ MiniMapView::MiniMapView(MapModel& map, engine::SceneObject& layer)
         const Room& room = _map.Rooms()[std::size_t(id)];
         for (int row = room.Row; row <= room.EndRow(); row++)
             for (int col = room.Col; col <= room.EndCol(); col++) _graphic->Reveal({row, col});
-        if (!room.IsInside(_map.StairsLoc())) return;
-        _isStairsDiscovered = true;
-        if (!_isStairsHideForce) ShowStairs(true);
+        UpdateStairsIcon();
     });
     _subscriptions += record.Cleared.Subscribe([this] {
         _graphic->Forget();
-        _isStairsDiscovered = false;
-        ShowStairs(false);
+        UpdateStairsIcon();
     });
-    _subscriptions += map.StairsVisible.Changed().Subscribe([this](StairsVisibleState state) {
-        if (state == StairsVisibleState::IsCrystalHidden) return;
-        _isStairsHideForce = state == StairsVisibleState::IsHidden;
-        ShowStairs(!_isStairsHideForce && _isStairsDiscovered);
-    });
+    _subscriptions += map.StairsVisible.Subscribe([this](StairsVisibleState) { UpdateStairsIcon(); });
 }
 
-void MiniMapView::Show(bool show) {
-    _graphic->Object().SetActive(show);
-}
-void MiniMapView::ShowStairs(bool show) {
+void MiniMapView::UpdateStairsIcon() {
     auto& icons = _graphic->Icons(MiniMapGraphic::Stairs);
     icons.clear();
-    if (show) icons.push_back({ToMinimapPosition(_map.StairsLoc())});
+    const Loc stairs = _map.StairsLoc();
+    if (_map.StairsVisible != StairsVisibleState::IsHidden && _map.IsVisited(stairs))
+        icons.push_back({ToMinimapPosition(stairs)});
 }
 
 void MiniMapView::UpdateIconAll(const MainSystem& sys) {
