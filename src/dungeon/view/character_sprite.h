@@ -85,6 +85,7 @@ public:
     Routine Morph();  // never ends by itself
     Routine DevilAppear();
     Routine FadeAlpha(float duration, float from, float to);
+    Routine FadeAlpha(EaseType ease, float duration, float from, float to);
     Routine Fade(float duration, engine::Color color, float from, float to);
     Routine FadeEase(EaseType ease, float duration, engine::Color color, float from, float to);
     Routine FadeWhite(float duration, float from, float to);

@@ -21,6 +21,9 @@ void CharacterSprite::ReleaseColorBlendOverwrite() {
 Routine CharacterSprite::FadeAlpha(float duration, float from, float to) {
     return CAction::Lerp(duration, from, to, [this](float alpha) { SetAlpha(alpha); });
 }
+Routine CharacterSprite::FadeAlpha(EaseType ease, float duration, float from, float to) {
+    return CAction::Ease(ease, duration, from, to, [this](float alpha) { SetAlpha(alpha); });
+}
 Routine CharacterSprite::Fade(float duration, Color color, float from, float to) {
     return CAction::Lerp(duration, from, to, [this, color](float alpha) { Blend(color.WithAlpha(alpha)); });
 }

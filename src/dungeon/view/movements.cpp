@@ -40,7 +40,9 @@ Routine CAction::Lerp(float duration, float from, float to, std::function<void(f
     return Over(duration, [=](float t) { set(engine::Lerp(from, to, t)); });
 }
 Routine CAction::Ease(EaseType ease, float duration, Vec3 from, Vec3 to, std::function<void(Vec3)> set) {
-    return Over(duration, [=](float t) { set(Between(from, to, UTween::Ease(ease, 0, 1, t), t < 1 ? 0 : to.z)); });
+    return Over(duration, [=](float t) {
+        set({UTween::Ease(ease, from.x, to.x, t), UTween::Ease(ease, from.y, to.y, t), t < 1 ? 0 : to.z});
+    });
 }
 Routine CAction::Lerp(float duration, Vec3 from, Vec3 to, std::function<void(Vec3)> set) {
     return Over(duration, [=](float t) { set(Between(from, to, t, t < 1 ? 0 : to.z)); });
