@@ -84,9 +84,8 @@ public:
         const auto* room = FindRoomIncludingOuterEntrance(a);
         return room && room == FindRoomIncludingOuterEntrance(b);
     }
-    int32_t GetNumberOfPassages(Loc loc) const {
-        return _passageCount.Get(loc.Row, loc.Col, 0);
-    }  // beside a passage cell
+    // Of the four cells beside a passage cell; 0 for any other cell.
+    int32_t GetNumberOfPassages(Loc loc) const { return _passageCount.Get(loc.Row, loc.Col, 0); }
     bool IsVisited(Loc loc) const;
 
 private:

@@ -49,9 +49,6 @@ inline std::string GetTrap(std::string_view name) {
 inline std::string GetTreasureBox(int32_t imageId) {
     return Format("Kinetra/mapobj/Prefab/mapobj_treasurebox_{0:D2}", imageId);
 }
-inline std::string GetArrow(int32_t number) {
-    return Format("Prefabs/Arrow/item_arrow_{0:D2}", number);
-}
 inline std::string GetEffect(std::string_view name) {
     return Format("Kinetra/effect_specials/Prefab/effect_{0}", name);
 }

@@ -28,7 +28,7 @@ private:
     RandomBase& _random;
 };
 
-// The nine cells around a cell and the cell itself, row by row from the north-west, as bits: the first is the highest.
+// A cell and the eight around it, row by row from the north-west, as bits: the first is the highest.
 using Neighborhood = int;
 Neighborhood CollectNeighbors(const MapModel& map, Loc loc, char c);  // 1: that is c
 

@@ -4,15 +4,10 @@
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/effect_sprite.h"
-#include "texts/colors.h"
 
 namespace pelmora {
 
 namespace {
-
-std::string ColoredName(const FieldTrap& trap) {
-    return ToRichText(trap.Master.Name, ColorConstants::TrapColor);
-}
 
 constexpr struct {
     std::string_view ImageName;
@@ -49,12 +44,12 @@ ActPlayerFireTrap::ActPlayerFireTrap(pelmora::Player& player, FieldTrapRef trap,
 Routine ActPlayerFireTrap::Run(MainSystem& sys) {
     const bool wasVisible = _trap->Sprite.Visible();
     _trap->OnDiscovered(Player.IsBlindness());
-    sys.Message(RunTexts::ActPlayerFireTrap_StepOnFormat, ColoredName(*_trap));
+    sys.Message(RunTexts::ActPlayerFireTrap_StepOnFormat, MessageManager::MessageTrap(*_trap));
     co_await Show(_trap, Player, sys);
     co_await _trap->Skill.Use(Player, sys);
     _isRaised = _trap->Is("spike");
     if (sys.IsFire(_trap->Master.FailureProbability)) {
-        sys.Message(RunTexts::ActPlayerFireTrap_BrokenFormat, ColoredName(*_trap));
+        sys.Message(RunTexts::ActPlayerFireTrap_BrokenFormat, MessageManager::MessageTrap(*_trap));
         sys.RemoveFieldTrap(_trap);
         sys.UpdateFieldTrapVisible();
         _isRaised = false;
@@ -83,7 +78,7 @@ ActPlayerMissFireTrap::ActPlayerMissFireTrap(pelmora::Player& player, FieldTrapR
 }
 Routine ActPlayerMissFireTrap::Run(MainSystem& sys) {
     const bool wasVisible = _trap->Sprite.Visible();
-    sys.Message(RunTexts::ActPlayerMissFireTrap_NotFire, ColoredName(*_trap));
+    sys.Message(RunTexts::ActPlayerMissFireTrap_NotFire, MessageManager::MessageTrap(*_trap));
     _trap->OnDiscovered(Player.IsBlindness());
     if (_trap->RestsOff()) _trap->Sprite.PlayOff();
     if (!wasVisible && _trap->Sprite.Visible()) sys.UpdateFieldTrapVisible();
