@@ -1,5 +1,7 @@
 #include "drama/views.h"
 
+#include <algorithm>
+
 #include "engine/scene_helpers.h"
 #include "engine/templates.h"
 #include "ui/game_pad_controller.h"
@@ -44,7 +46,10 @@ void SceneView::StartInternal() {
 }
 
 std::vector<CommonButton*> SceneView::Choices() const {
-    return _elements->Object().GetComponentsInChildren<CommonButton>();
+    auto choices = _elements->Object().GetComponentsInChildren<CommonButton>();
+    const auto height = [](const CommonButton* choice) { return choice->Object().Rect()->WorldRect().Center().y; };
+    std::ranges::sort(choices, std::greater(), height);  // from the top, in whatever order they were added
+    return choices;
 }
 
 // A choice is taken only after the cursor was moved to it, so that tapping through the talk chooses nothing by

@@ -103,7 +103,9 @@ class DemoPage final : public View<BindableBase, PageViewBase> {
         _status->SetText(Format("{0} {1} {2}", int(answers[0]), int(answers[1]), int(answers[2])));
     }
     Task<> WatchAsync() {
-        co_await MainScene::Current()->DramaManager().Play(DramaCategory::Debug, 1, {}, NavigationToken);
+        auto& dramas = MainScene::Current()->DramaManager();
+        co_await dramas.Play(DramaCategory::Debug, 1, {}, NavigationToken);
+        co_await dramas.Play(DramaCategory::Help, 8000, {}, NavigationToken);
         _status->SetText("seen");
     }
     Task<> ChooseAsync() {
