@@ -58,6 +58,11 @@ void EventSystem::SetSelected(SceneObject* object) {
     Execute<ISelect>(_selected.Get(), [](ISelect& h) { h.OnSelect(); });
 }
 
+void EventSystem::RestMouse() {
+    MoveTo(_mouse[0], nullptr);
+    _isMouseResting = true;
+}
+
 void EventSystem::Tick() {
     bool used = false;
     _input.SetTyping(false);
@@ -138,7 +143,8 @@ void EventSystem::ProcessMouse() {
         Aim(e, _input.MousePosition());
         if (held && !before) Press(e, false);
         if (!held && before) Release(e);
-        if (i == 0) MoveTo(e, e.Over.Get());
+        _isMouseResting &= !held && e.Delta == Vec2{};
+        if (i == 0 && !_isMouseResting) MoveTo(e, e.Over.Get());
         Drag(e);
     }
     if (!scrolled) return;

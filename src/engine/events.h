@@ -89,6 +89,7 @@ public:
 
     SceneObject* Selected() const { return _selected.Get(); }
     void SetSelected(SceneObject* object);
+    void RestMouse();  // until it moves, nothing under it is lit beside the selected element
 
     // Sends to the object's own components of that kind; tells whether there were any.
     template <class Handler, class Send>
@@ -140,7 +141,7 @@ private:
     Input& _input;
     Handle<SceneObject> _selected;
     PointerEvent _touch, _mouse[3];
-    bool _mouseHeld[3] = {};
+    bool _mouseHeld[3] = {}, _isMouseResting = false;
     int64_t _finger = -1;
     Subject<Vec2, bool> _reported;
     float _lastMove = 0;

@@ -23,7 +23,7 @@ void GamePadScroll::Start() {
         if (auto* button = dynamic_cast<engine::Button*>(Row())) button->Press();
     });
     const auto begin = [this] {
-        _cursorIndex = 0;
+        _cursorIndex = FirstIndex;
         if (_pad->IsInUse()) UpdateCursor(0);
     };
     Disposables() += _listView->ItemsSourceChanged().Subscribe(begin);
@@ -60,6 +60,7 @@ void GamePadScroll::UpdateCursor(int32_t addIndex) {
         _cursorIndex = std::min(target, count - 1);
     _listView->BringIntoView(size_t(_cursorIndex));
     if (auto* row = Row()) events.SetSelected(&row->Object());
+    events.RestMouse();
 }
 
 }  // namespace pelmora

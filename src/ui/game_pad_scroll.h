@@ -9,6 +9,8 @@ class GamePadController;
 // that is lit. Where there is nothing to press, the list scrolls. All lists have it.
 class GamePadScroll final : public TypedBehaviour {
 public:
+    int32_t FirstIndex = 0;  // the row on which the cursor begins
+
     void UpdateCursor(int32_t addIndex);
     void MoveCursorIntoView();  // onto the first whole row in sight, after the list was scrolled for the player
 

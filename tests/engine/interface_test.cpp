@@ -184,6 +184,20 @@ TEST(Touch, APressShowsInTheSameTickAndEndsOutsideWithoutAClick) {
     EXPECT_EQ(button.State(), SelectionState::Normal);
 }
 
+TEST(Touch, AMouseThatRestsLightsNothingUntilItMoves) {
+    Stage s;
+    s.Open(R"(<image name="b" with="button" at="center" size="100 100" color="#FFFFFF"/>)");
+    const auto stateWithMouseAt = [&](float x) {
+        s.engine->Input().SetMouse({x, 0});
+        s.engine->Tick();
+        return s.Get<Button>("b").State();
+    };
+    EXPECT_EQ(stateWithMouseAt(0), SelectionState::Highlighted);
+    s.engine->Events().RestMouse();
+    EXPECT_EQ(stateWithMouseAt(0), SelectionState::Normal);
+    EXPECT_EQ(stateWithMouseAt(1), SelectionState::Highlighted);
+}
+
 TEST(Touch, AButtonWhoseWorkFailsStopsNothingElse) {
     Stage s;
     s.Open(R"(<image name="b" with="button" at="center" size="100 100" color="#FFFFFF"/>)");

@@ -1,9 +1,12 @@
 #include "app/shell/language_selection_dialog.h"
 
+#include <algorithm>
+
 #include "app/shell/current_dialog_group.h"
 #include "app/shell/localization_manager.h"
 #include "navigation/dialog_group.h"
 #include "navigation/list_dialog.h"
+#include "ui/game_pad_scroll.h"
 
 namespace pelmora {
 
@@ -27,6 +30,8 @@ class LanguageSelectionDialog final
     : public ListDialog<LanguageSelectionDialogModel, LanguageSelectionContentModel, LanguageCode> {
     Part<CommonButton> _ok{this, "ok"};
     void Bind(LanguageSelectionDialogModel& model) override {
+        const auto chosen = std::ranges::find_if(model.ContentModels, [](auto& row) { return bool(row->IsOn); });
+        List().GetComponent<GamePadScroll>()->FirstIndex = int32_t(chosen - model.ContentModels.begin());
         ShowRows(model.ContentModels);
         OnClick(_ok, [this, &model] {
             for (const auto& row : model.ContentModels)
@@ -34,6 +39,7 @@ class LanguageSelectionDialog final
         });
     }
     void OnChosen(LanguageSelectionContentModel& chosen) override {
+        if (chosen.IsOn) return Close(chosen.Code);
         for (const auto& row : ViewModel()->ContentModels) row->IsOn = row.get() == &chosen;
     }
 };
