@@ -1,5 +1,7 @@
 #include "app/storehouse/gift_dialogs.h"
 
+#include <algorithm>
+
 #include "app/storehouse/item_row.h"
 #include "base/format.h"
 #include "drama/portrait.h"
@@ -16,8 +18,15 @@ class OneTimeGiftItemDialog final : public Dialog<OneTimeGiftItemDialogModel> {
     Part<engine::Text> _title{this, "title"}, _message{this, "message"};
     Part<PortraitView> _portrait{this, "portrait"};
     Part<ListView> _items{this, "items"};
+    Part<> _stored{this, "stored"};
     Part<CommonButton> _close{this, "close"};
 
+    // Medals and tickets are only counted.
+    static bool IsStored(const RewardItem& reward) {
+        using enum ItemCategoryType;
+        constexpr ItemCategoryType kCounted[] = {Gold, Medal, ExpeditionTicket, Headgear, StorehouseExtension};
+        return std::ranges::find(kCounted, reward.ItemMaster()->Type) == std::end(kCounted);
+    }
     void AwakeInternal() override {
         Dialog::AwakeInternal();
         OpeningSound = GetPlayList(SoundEffects::PlayerLevelUp);
@@ -32,6 +41,7 @@ class OneTimeGiftItemDialog final : public Dialog<OneTimeGiftItemDialogModel> {
         auto rows = CreateItemRows(model.Gift.Items);
         rows.resize(std::min(rows.size(), GiftMaxDisplayCount));
         Show(_items, rows);
+        ShowIf(_stored, std::ranges::any_of(model.Gift.Items, IsStored));
     }
 };
 REGISTER_VIEW(OneTimeGiftItemDialog, "Dialogs/OneTimeGiftItemDialog");
