@@ -12,6 +12,7 @@
 #include "navigation/list_dialog.h"
 #include "texts/term_definition.h"
 #include "texts/value_texts.h"
+#include "ui/game_pad_controller.h"
 #include "ui/images.h"
 
 namespace pelmora {
@@ -128,6 +129,9 @@ class AdventureResultSelectionDialog final
         Show(_score, !model.IsTimeAttack ? Format("{0:N0}", model.LatelyScore)
                      : model.IsGameOver  ? kNoClearTime
                                          : TermExtensions::FormatDigital(model.LatelyTime));
+        const auto* pad = GetDataBagValue<GamePadController>(*this);
+        if (pad && model.ShowLatelyResult)  // then the rows are only read
+            DataContextDisposables() += pad->ButtonDown(GamePad::ButtonType::Ok, *this, [this] { Close(); });
     }
 
     void OnChosen(AdventureResultSelectionContentModel& row) override {
