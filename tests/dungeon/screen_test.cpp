@@ -245,6 +245,29 @@ TEST(Screen, TheBossBarCoversNeitherFacesNorDamageNumbers) {
     }
 }
 
+TEST(Screen, BossBarsLeaveEachOtherFree) {
+    // The player is at (7, 7).
+    for (const std::vector<Loc>& places :
+         {std::vector<Loc>{{5, 6}, {5, 8}}, {{3, 5}, {3, 7}}, {{3, 6}, {5, 7}}, {{7, 5}, {7, 8}, {5, 6}}}) {
+        Cellar cellar("en");
+        auto& sys = cellar.Sys;
+        while (!sys.GetEnemies().empty()) sys.RemoveEnemy(*sys.GetEnemies().front(), DeathCauseType::System);
+        for (const Loc loc : places)
+            sys.AddEnemy(EnemyFactory::Create(sys, *cellar.Masters.GetEnemy(27), loc)).SetVisible(true);
+        cellar.Tick(5);
+        const auto name = Format("boss-bars-{0}-{1}", places[0].Row, places[0].Col);
+        cellar.Shot(name);
+        for (std::size_t i = 0; i < places.size(); i++) {
+            const auto bar = sys.Screen->Children()[i]->Rect()->WorldRect();
+            EXPECT_TRUE(bar.x >= -360 && bar.Right() <= 360 && bar.Top() <= 640 - 148) << name;
+            for (std::size_t k = 0; k < i; k++) {
+                const auto both = bar.Intersect(sys.Screen->Children()[k]->Rect()->WorldRect());
+                EXPECT_FALSE(both.w > 0 && both.h > 0) << name;
+            }
+        }
+    }
+}
+
 TEST(Screen, CrystalDescriptionsFitTheBasketAtFullSize) {
     for (const std::string language : {"ja", "en", "zht"}) {
         Stage stage(language);
