@@ -97,7 +97,7 @@ Plain ReadTags(std::string_view text, const TextStyle& style) {
 struct Fonts::State {
     hb_blob_t* file = hb_blob_create_from_file(File());
     std::map<FontFace, hb_font_t*> fonts;
-    std::map<FontFace, std::unique_ptr<icu::BreakIterator>> breaks;
+    std::map<std::string_view, std::unique_ptr<icu::BreakIterator>> breaks;
     hb_buffer_t* buffer = hb_buffer_create();
 
     ~State() {
@@ -116,20 +116,23 @@ struct Fonts::State {
         return font;
     }
 
-    // The places where a line may end.
+    // Where a line may end: 0 not here, 1 here, 2 best here, between two Japanese phrases.
     std::vector<char> Breaks(const std::string& text, FontFace face) {
-        auto& rule = breaks[face];
-        UErrorCode status = U_ZERO_ERROR;
-        if (!rule)
-            rule.reset(icu::BreakIterator::createLineInstance(
-                face == FontFace::Japanese ? "ja@lb=strict" : "zh_Hant@lb=strict", status));
-        UText* view = utext_openUTF8(nullptr, text.data(), int64_t(text.size()), &status);
         std::vector<char> may(text.size() + 1);
-        if (rule && U_SUCCESS(status)) {
-            rule->setText(view, status);
-            for (int at = rule->first(); at != icu::BreakIterator::DONE; at = rule->next()) may[std::size_t(at)] = true;
-        }
-        utext_close(view);
+        const auto raise = [&](char before, const char* locale) {
+            auto& rule = breaks[locale];
+            UErrorCode status = U_ZERO_ERROR;
+            if (!rule) rule.reset(icu::BreakIterator::createLineInstance(locale, status));
+            UText* view = utext_openUTF8(nullptr, text.data(), int64_t(text.size()), &status);
+            if (rule && U_SUCCESS(status)) {
+                rule->setText(view, status);
+                for (int at = rule->first(); at != icu::BreakIterator::DONE; at = rule->next())
+                    if (may[std::size_t(at)] == before) may[std::size_t(at)]++;
+            }
+            utext_close(view);
+        };
+        raise(0, face == FontFace::Japanese ? "ja@lb=strict" : "zh_Hant@lb=strict");
+        if (face == FontFace::Japanese) raise(1, "ja@lb=strict;lw=phrase");
         return may;
     }
 };
@@ -233,8 +236,9 @@ TextLayout Fonts::Lay(std::string_view text, const TextStyle& style, float width
         pen += all[i].advance;
         if (width <= 0 || c == ' ' || pen <= width + .01f || i == from) continue;
         if (mayBreak.empty()) mayBreak = _state->Breaks(plain.text, style.face);
-        for (fits = i; fits > from && !mayBreak[std::size_t(all[fits].at)]; fits--) {
-        }
+        for (char least = 2; least > 0 && fits == from; least--)
+            for (fits = i; fits > from && mayBreak[std::size_t(all[fits].at)] < least; fits--) {
+            }
         if (fits == from) fits = i;  // a word longer than the line
         endLine(fits, fits);
         i = from - 1;

@@ -39,17 +39,19 @@ TEST(Fonts, BreaksLinesWhereTheLanguageAllowsIt) {
         float width;
         std::vector<std::string> lines;
     };
-    for (const Case& c : {Case{"おなかがすいた。もう歩けない",
-                               FontFace::Japanese,
-                               28 * 7.5f,
-                               {"おなかがすい", "た。もう歩けな", "い"}},  // no line begins with a stop
-                          Case{"「ふう」「ああ」",
-                               FontFace::Japanese,
-                               28 * 5,
-                               {"「ふう」", "「ああ」"}},  // nor ends with an opening quote
-                          Case{"您打了他，好極了", FontFace::TraditionalChinese, 28 * 4, {"您打了", "他，好極", "了"}},
-                          Case{"Never brave, never late", FontFace::Japanese, 190, {"Never brave, ", "never late"}},
-                          Case{"Donaudampfschiff", FontFace::Japanese, 120, {"Donaud", "ampfsch", "iff"}}}) {
+    for (const Case& c :
+         {Case{"おなかがすいた。もう歩けない",
+               FontFace::Japanese,
+               28 * 7.5f,
+               {"おなかが", "すいた。もう", "歩けない"}},                                 // between phrases
+          Case{"すいた。もう", FontFace::Japanese, 28 * 3.5f, {"すい", "た。", "もう"}},  // no line begins with a stop
+          Case{"「ふう」「ああ」",
+               FontFace::Japanese,
+               28 * 5,
+               {"「ふう」", "「ああ」"}},  // nor ends with an opening quote
+          Case{"您打了他，好極了", FontFace::TraditionalChinese, 28 * 4, {"您打了", "他，好極", "了"}},
+          Case{"Never brave, never late", FontFace::Japanese, 190, {"Never brave, ", "never late"}},
+          Case{"Donaudampfschiff", FontFace::Japanese, 120, {"Donaud", "ampfsch", "iff"}}}) {
         const auto layout = fonts.Lay(c.text, {.size = 28, .face = c.face}, c.width);
         ASSERT_EQ(layout.lines, int(c.lines.size())) << c.text;
         for (std::size_t i = 0; i < c.lines.size(); i++) EXPECT_EQ(Line(layout, c.text, int(i)), c.lines[i]);
