@@ -30,7 +30,7 @@ std::string Describe(DungeonSettingType type, const OptionModel& options) {
         case DungeonSettingType::Swap: {
             using Guide = TermDefinition::GamePadGuideDialog;
             const auto &attack = Guide::GuideText10(), &dash = Guide::GuideText11();
-            return options.SwapButtons ? "Ⓐ" + dash + ", Ⓑ" + attack : "Ⓐ" + attack + ", Ⓑ" + dash;
+            return options.SwapButtons ? "Ⓐ" + dash + "  Ⓑ" + attack : "Ⓐ" + attack + "  Ⓑ" + dash;
         }
         case DungeonSettingType::DefaultDashType:
             break;  // the key beside the directions sets it

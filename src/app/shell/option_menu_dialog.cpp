@@ -60,7 +60,7 @@ class OptionMenuDialog final : public OptionMenuDialogBase<OptionMenuDialogModel
             _swapRow = rows.size();
             if (!Options().IsUseGamePad) continue;
             const auto &first = Common::Decide(), &second = Common::Back();
-            rows.push_back(Row(Options().SwapButtons ? "Ⓐ" + second + ", Ⓑ" + first : "Ⓐ" + first + ", Ⓑ" + second,
+            rows.push_back(Row(Options().SwapButtons ? "Ⓐ" + second + "  Ⓑ" + first : "Ⓐ" + first + "  Ⓑ" + second,
                                [this] { Options().SwapButtons = !Options().SwapButtons; }));
         }
         return rows;
