@@ -92,6 +92,14 @@ Plain ReadTags(std::string_view text, const TextStyle& style) {
     return plain;
 }
 
+// Kana behind a name, a number or a kanji are its particle or its ending, which ICU sometimes takes for a new phrase.
+bool IsEnding(std::string_view text, std::size_t at) {
+    const auto next = text.substr(at, 3), before = text.substr(0, at).substr(at - std::min<std::size_t>(at, 3));
+    return next >= "ぁ" && next <= "ん" &&
+           ((before >= "ァ" && before <= "龠") || before == "」" ||
+            (at > 0 && text[at - 1] > ' ' && text[at - 1] < 127));
+}
+
 }  // namespace
 
 struct Fonts::State {
@@ -127,7 +135,8 @@ struct Fonts::State {
             if (rule && U_SUCCESS(status)) {
                 rule->setText(view, status);
                 for (int at = rule->first(); at != icu::BreakIterator::DONE; at = rule->next())
-                    if (may[std::size_t(at)] == before) may[std::size_t(at)]++;
+                    if (may[std::size_t(at)] == before && (before == 0 || !IsEnding(text, std::size_t(at))))
+                        may[std::size_t(at)]++;
             }
             utext_close(view);
         };

@@ -87,6 +87,7 @@ TEST(Credits, InARunTheyCloseThemselvesOrWithTheirToken) {
     EXPECT_EQ(game.TopDialog(), "");
 
     const auto rolled = game.Run()->PlayCredit({});
+    game.Play("not-see \"Special Thanks\"\n wait-for \"Special Thanks\" 6000");
     game.WaitUntil([&] { return rolled.IsCompleted(); });
     EXPECT_EQ(rolled.Status(), TaskStatus::Completed);
     EXPECT_EQ(game.TopDialog(), "");

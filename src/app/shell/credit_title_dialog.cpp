@@ -17,7 +17,7 @@ class CreditTitleDialog final : public Dialog<CreditTitleDialogModel> {
 
     void Bind(CreditTitleDialogModel& model) override {
         _close->SetIsVisible(!model.IsAutomaticOnly);
-        _scroll->Vertical = !model.IsAutomaticOnly;
+        if (model.IsAutomaticOnly) _scroll->Object().AddComponent<engine::CanvasGroup>().BlocksRaycasts = false;
         _roll = CancellationTokenSource(NavigationToken);
         DataContextDisposables() += _scroll->BeginDrag().Subscribe([this] { _roll.Cancel(); });
         RollAsync(model.IsAutomaticOnly).FireAndForget();
