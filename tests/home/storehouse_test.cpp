@@ -281,7 +281,8 @@ TEST(Gifts, ListTheirFirstFourItems) {
     GiftMaster gift = *s.game.Masters()->GetGift(1);
     gift.Items.insert(gift.Items.end(), 3, gift.Items[0]);
     s.Open(std::make_shared<OneTimeGiftItemDialogModel>(gift));
-    EXPECT_TRUE(s.Sees("I counted twice.|Bun|Herb Tea|Errand Ticket(x1)|Bun|Thank you!"));
+    EXPECT_TRUE(
+        s.Sees("I counted twice.|Bun|Herb Tea|Errand Ticket(x1)|Bun|Your things wait in the storehouse.|Thank you!"));
     s.Tap({"close"});
 }
 

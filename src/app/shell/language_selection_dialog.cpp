@@ -6,6 +6,7 @@
 #include "app/shell/localization_manager.h"
 #include "navigation/dialog_group.h"
 #include "navigation/list_dialog.h"
+#include "ui/game_pad_controller.h"
 #include "ui/game_pad_scroll.h"
 
 namespace pelmora {
@@ -39,7 +40,8 @@ class LanguageSelectionDialog final
         });
     }
     void OnChosen(LanguageSelectionContentModel& chosen) override {
-        if (chosen.IsOn) return Close(chosen.Code);
+        // The keyboard's cursor does not reach the button below.
+        if (chosen.IsOn && GetDataBagValue<GamePadController>(*this)->IsInUse()) return Close(chosen.Code);
         for (const auto& row : ViewModel()->ContentModels) row->IsOn = row.get() == &chosen;
     }
 };
