@@ -10,6 +10,7 @@
 #include "masterdata/master_repository.h"
 #include "navigation/list_dialog.h"
 #include "texts/term_definition.h"
+#include "ui/game_pad_controller.h"
 
 namespace pelmora {
 
@@ -64,6 +65,11 @@ class DungeonConfirmationDialog final
         CloseOn(_storehouse, {Navigation::StoreHouse, 1, 1});
         CloseOn(_back, {Navigation::Back, 1, 1});
         OnClick(_ok, [this, &model] { RunFlow(ConfirmAsync(model)); });
+        // With rows, the confirm key chooses one of them.
+        if (const auto* pad = GetDataBagValue<GamePadController>(*this))
+            DataContextDisposables() += pad->ButtonDown(GamePad::ButtonType::Ok, *this, [this, &model] {
+                if (model.ContentModels.Value().empty()) RunFlow(ConfirmAsync(model));
+            });
     }
 
     void OnChosen(DungeonConfirmationItemContentModel& row) override { RunFlow(OperateAsync(row.Item)); }
