@@ -201,7 +201,13 @@ void MessageManager::IdentifyItem(std::string_view alias, const DungeonItem& ite
     IdentifyItem(alias, MessageItemName(item));
 }
 void MessageManager::IdentifyItem(std::string_view alias, std::string_view name) {
-    Write(RunTexts::IdentifyMessageFormat, {alias, name});
+    const auto words = [](std::string_view colored) {
+        const auto from = colored.find('>') + 1;
+        return colored.substr(from, colored.find('<', from) - from);
+    };
+    // Unidentified gear goes by its own name, only without its strength.
+    Write(words(alias) == words(name) ? RunTexts::IdentifySameNameMessageFormat : RunTexts::IdentifyMessageFormat,
+          {alias, name});
 }
 void MessageManager::EatFood(int32_t satiety) {
     Write(satiety == 100 ? RunTexts::SatietyFilled : RunTexts::SatietyUp);
