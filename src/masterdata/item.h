@@ -78,7 +78,7 @@ struct ItemLotteryReward : MemberOf<ItemLottery, ItemLotteryType::Reward> {
     REQUIRED(RewardItem)
 };
 
-// Rewards that an expedition yields only once.
+// What the details of an expedition list first. Its outcome draws nothing from it.
 struct JustOnceItemLotteryTable {
     int32_t Probability = 0;
     std::vector<ItemLotteryItem> Rewards;

@@ -11,13 +11,13 @@ namespace pelmora {
 // ── AudioChannel
 
 void AudioChannel::Play(const Track& track, std::shared_ptr<const engine::AudioClip> clip) {
-    _isPlaying = true;
     _source.Stop();  // what still rings keeps its volume
     _trackVolume = track.Volume;
     _source.Clip = std::move(clip);
     _source.Times = track.LoopCount.Count;
     UpdateOutput();
     _source.Play();
+    _isPlaying = true;
 }
 
 void AudioChannel::Stop() {
@@ -45,7 +45,7 @@ Task<> AudioChannel::Fade(TimeSpan duration, float from, float to) {
     SetVolume(duration == TimeSpan{} ? to : from);
     if (duration == TimeSpan{}) co_return;
     const auto token = _fade.emplace().Token();  // once it is cancelled, the channel may be gone
-    if (!_isPlaying) co_await WaitUntil([this] { return _isPlaying; }, token);
+    if (!_isPlaying) co_await WaitUntil([this] { return _isPlaying.Value(); }, token);
     const auto fade = std::make_shared<FloatAnimation>(from, to, duration);
     fade->IsActive = [this, token] { return !token.IsCancellationRequested() && _isPlaying; };
     const auto follow = [this, &fade] {

@@ -70,6 +70,9 @@ public:
 
     void Play(const Track& track, std::shared_ptr<const engine::AudioClip> clip);
     void Stop();
+    const Property<bool>& IsPlaying() const {
+        return _isPlaying;
+    }  // until it is stopped, though the clip may end before
     bool HasEnded() const { return _isPlaying && !_source.IsPlaying(); }
     void Rewind() { _source.SetTime(0); }
     float Time() const { return _source.Time(); }
@@ -89,7 +92,8 @@ private:
     const AudioCategory& _category;
     engine::AudioSource _source;
     float _volume = 1, _trackVolume = 1;
-    bool _isPlaying = false, _isFadingOut = false;
+    Property<bool> _isPlaying;
+    bool _isFadingOut = false;
     std::optional<CancellationTokenSource> _fade;
 };
 

@@ -22,8 +22,10 @@ public:
     const std::vector<AnyModel>& Items() const { return _items; }
     const Subject<bool>& CollectionChanged() const { return _collectionChanged; }  // true: all of it may be new
 
-private:
+protected:
     std::vector<AnyModel> _items;
+
+private:
     Subscription _source;
     Subject<bool> _collectionChanged;
 };
@@ -37,9 +39,11 @@ public:
         if (std::exchange(_selectedIndex, index) != index) _selectionChanged.OnNext(index);
     }
     AnyModel AnySelectedItem() const { return _selectedIndex ? Items().at(size_t(*_selectedIndex)) : nullptr; }
-    void SetSelectedItem(const AnyModel& item) {
-        SetSelectedIndex(int32_t(std::find(Items().begin(), Items().end(), item) - Items().begin()));
+    void SetSelectedItem(const AnyModel& item) { SetSelectedIndex(IndexOf(item)); }
+    int32_t IndexOf(const AnyModel& item) const {  // their count when it is none of them
+        return int32_t(std::find(_items.begin(), _items.end(), item) - _items.begin());
     }
+    bool Contains(const AnyModel& item) const { return IndexOf(item) < int32_t(_items.size()); }
     const Subject<std::optional<int32_t>>& SelectionChanged() const { return _selectionChanged; }
 
 private:
@@ -56,7 +60,9 @@ public:
     }
     std::shared_ptr<T> SelectedItem() const { return std::static_pointer_cast<T>(AnySelectedItem()); }
     std::shared_ptr<T> operator[](size_t index) const { return std::static_pointer_cast<T>(Items().at(index)); }
-    template <class Test>
+    void Replace(size_t index, std::shared_ptr<T> item) { _items.at(index) = std::move(item); }
+    using ISelectableCollection::IndexOf;
+    template <std::predicate<const T&> Test>
     int32_t IndexOf(Test test) const {  // -1: none
         for (size_t i = 0; i < Items().size(); i++)
             if (test(*(*this)[i])) return int32_t(i);

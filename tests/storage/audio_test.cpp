@@ -157,10 +157,16 @@ TEST_F(Audio, MusicFadesIntoMusic) {
 
 TEST_F(Audio, VolumesMultiply) {
     const auto song = std::make_shared<PlayList>(PlayList{"song", AudioCategories::Bgm, {{"song 60", .8f}}});
-    player.Play(song, None, {}, .5f);
+    const auto playing = player.Play(song, None, {}, .5f);
     player.Engine.SetVolume(AudioCategories::Bgm, .4f);
     player.Engine.SetVolume(AudioCategories::SoundEffect, 0);
     EXPECT_FLOAT_EQ(heard[0]->volume, .16f);
+
+    std::string told;
+    const auto status =
+        playing->Channel()->IsPlaying().Subscribe([&](bool isPlaying) { told += isPlaying ? "on " : "off"; });
+    playing->Stop();
+    EXPECT_EQ(told, "on off");
 }
 
 TEST_F(Audio, AFullCategoryGivesUpItsFirstChannel) {

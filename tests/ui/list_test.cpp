@@ -285,6 +285,8 @@ TEST(Selector, ACollectionWithASelectedItemKeepsOneRowLit) {
     EXPECT_EQ(LoafRow::Log, "2+0-");  // never is none of them lit
     EXPECT_EQ(loaves->SelectedItem()->Number, 2);
     EXPECT_EQ(loaves->IndexOf([](const Loaf& loaf) { return loaf.Number == 50; }), -1);
+    EXPECT_EQ(loaves->IndexOf(loaves->SelectedItem()), 2);
+    EXPECT_FALSE(loaves->Contains(std::make_shared<Loaf>(2)));
     s.Scroll(0);
     for (auto* row : s.rows->Items()) EXPECT_FALSE(row->GetComponent<LoafRow>()->IsOn());
     s.Scroll(1);
