@@ -124,27 +124,21 @@ void ItemModel::ResetItems(std::vector<Item> storehouseItems, std::vector<Item> 
     Change(changes);
 }
 
+bool ItemModel::TakesPlace(ItemCategoryType type) {
+    using enum ItemCategoryType;
+    return type != Gold && type != Medal && type != ExpeditionTicket && type != Headgear && type != StorehouseExtension;
+}
+
 void ItemModel::AddRewards(Place place, const std::vector<RewardItem>& rewards, Changes changes) {
     auto items = (Repository().*place).Items();
     int64_t gold = 0, medals = 0, tickets = 0;
     int32_t id = GetMaxItemId();
     for (const RewardItem& reward : rewards) {
-        switch (reward.ItemMaster()->Type) {
-            case ItemCategoryType::Gold:
-                gold += reward.Value;
-                break;
-            case ItemCategoryType::Medal:
-                medals += reward.Value;
-                break;
-            case ItemCategoryType::ExpeditionTicket:
-                tickets += reward.Value;
-                break;
-            case ItemCategoryType::Headgear:
-            case ItemCategoryType::StorehouseExtension:
-                break;  // owned by having been bought
-            default:
-                items.push_back({.Id = ++id, .ItemMasterId = reward.ItemMasterId, .Value = reward.Value});
-        }
+        const auto type = reward.ItemMaster()->Type;
+        if (type == ItemCategoryType::Gold) gold += reward.Value;
+        if (type == ItemCategoryType::Medal) medals += reward.Value;
+        if (type == ItemCategoryType::ExpeditionTicket) tickets += reward.Value;
+        if (TakesPlace(type)) items.push_back({.Id = ++id, .ItemMasterId = reward.ItemMasterId, .Value = reward.Value});
     }
     const auto add = [&](ItemHolder<int32_t> SyncRepository::*field, int64_t more, int32_t maximum) {
         if (more > 0)

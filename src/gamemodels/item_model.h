@@ -34,6 +34,7 @@ public:
     bool IsBaggageFull(int32_t characterMasterId) const;
     int32_t GetMaxItemId() const;  // 0 when there is no item
 
+    static bool TakesPlace(ItemCategoryType type);  // others are only counted, or owned by having been bought
     // Gold, medals and tickets go where they belong, whatever room there is for the rest. Other changes that come with
     // the rewards, such as the mark that a gift is opened, are made first.
     void AddBaggageItems(const std::vector<RewardItem>& rewards, Changes changes = {});

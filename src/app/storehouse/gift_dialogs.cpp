@@ -5,6 +5,7 @@
 #include "app/storehouse/item_row.h"
 #include "base/format.h"
 #include "drama/portrait.h"
+#include "gamemodels/item_model.h"
 #include "masterdata/gift.h"
 #include "masterdata/item.h"
 #include "navigation/dialog.h"
@@ -21,12 +22,6 @@ class OneTimeGiftItemDialog final : public Dialog<OneTimeGiftItemDialogModel> {
     Part<> _stored{this, "stored"};
     Part<CommonButton> _close{this, "close"};
 
-    // Medals and tickets are only counted.
-    static bool IsStored(const RewardItem& reward) {
-        using enum ItemCategoryType;
-        constexpr ItemCategoryType kCounted[] = {Gold, Medal, ExpeditionTicket, Headgear, StorehouseExtension};
-        return std::ranges::find(kCounted, reward.ItemMaster()->Type) == std::end(kCounted);
-    }
     void AwakeInternal() override {
         Dialog::AwakeInternal();
         OpeningSound = GetPlayList(SoundEffects::PlayerLevelUp);
@@ -41,7 +36,9 @@ class OneTimeGiftItemDialog final : public Dialog<OneTimeGiftItemDialogModel> {
         auto rows = CreateItemRows(model.Gift.Items);
         rows.resize(std::min(rows.size(), GiftMaxDisplayCount));
         Show(_items, rows);
-        ShowIf(_stored, std::ranges::any_of(model.Gift.Items, IsStored));
+        ShowIf(_stored, std::ranges::any_of(model.Gift.Items, [](const RewardItem& reward) {
+                   return ItemModel::TakesPlace(reward.ItemMaster()->Type);
+               }));
     }
 };
 REGISTER_VIEW(OneTimeGiftItemDialog, "Dialogs/OneTimeGiftItemDialog");
