@@ -43,7 +43,8 @@ TEST(Fonts, BreaksLinesWhereTheLanguageAllowsIt) {
          {Case{"おなかがすいた。もう歩けない",
                FontFace::Japanese,
                28 * 7.5f,
-               {"おなかが", "すいた。もう", "歩けない"}},                                 // between phrases
+               {"おなかが", "すいた。もう", "歩けない"}},  // between phrases
+          Case{"一まい。二回数えました", FontFace::Japanese, 28 * 7.5f, {"一まい。", "二回数えました"}},
           Case{"すいた。もう", FontFace::Japanese, 28 * 3.5f, {"すい", "た。", "もう"}},  // no line begins with a stop
           Case{"「ふう」「ああ」",
                FontFace::Japanese,
