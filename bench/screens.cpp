@@ -51,8 +51,7 @@ struct GameAtHome {
 };
 
 // A tick and its picture, so that the figures move.
-void DrawPictures(
-    benchmark::State& state, drive::Player& player, const std::function<void()>& play = [] {}) {
+void DrawPictures(benchmark::State& state, drive::Player& player, const std::function<void()>& play = [] {}) {
     player.Wait(60);
     engine::Screen screen(player.Game().Engine(), {.hidden = true, .software = true});
     screen.Draw();

@@ -55,7 +55,7 @@ const Seconds& Best(const std::string& name) {
     return all.at(name);
 }
 
-void Process(benchmark::State& state, const char* name, double Seconds::*what) {
+void Process(benchmark::State& state, const char* name, double Seconds::* what) {
     try {
         for (auto _ : state) state.SetIterationTime(Best(name).*what);
     } catch (const std::exception& e) {

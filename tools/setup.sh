@@ -1,5 +1,5 @@
 # Sourced by play and check: installs what the build needs and is not there yet. $more names further packages.
-packages="clang-16 clang-format-16 libclang-rt-16-dev lld-16 cmake ninja-build ccache pkg-config
+packages="clang-19 clang-format-19 libclang-rt-19-dev lld-19 cmake ninja-build ccache pkg-config
 libsdl2-dev libpng-dev libharfbuzz-dev libfreetype-dev libopenal-dev libsndfile1-dev libpugixml-dev libicu-dev
 libssl-dev libcurl4-openssl-dev libzip-dev librsvg2-dev nlohmann-json3-dev libfluidsynth-dev fluid-soundfont-gm
 fonts-noto-cjk libgtest-dev libgmock-dev ${more-}"

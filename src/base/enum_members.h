@@ -5,7 +5,7 @@
 #include <vector>
 
 template <class E, E... values>
-constexpr std::string_view SpellValues(std::integer_sequence<E, values...>) {
+constexpr std::string_view SpellValues() {
     return __PRETTY_FUNCTION__;
 }
 
@@ -15,7 +15,7 @@ template <class E, int limit>
 bool IsMember(int64_t value) {
     static const std::vector<bool> kMembers = [] {
         auto spelled = []<int... i>(std::integer_sequence<int, i...>) {
-            return SpellValues(std::integer_sequence<E, E(i)...>());
+            return SpellValues<E, E(i)...>();
         }(std::make_integer_sequence<int, limit>());
         spelled.remove_prefix(spelled.find("values = <"));
         std::vector<bool> members;

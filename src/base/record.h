@@ -165,9 +165,7 @@ constexpr void ForEachField(T& record, Visit&& visit) {
 template <class T>
 bool IsPresent(const T& field) {
     if constexpr (requires { field.empty(); }) return !field.empty();
-    if constexpr (
-        requires { field != nullptr; } || requires { field.has_value(); })
-        return bool(field);
+    if constexpr (requires { field != nullptr; } || requires { field.has_value(); }) return bool(field);
     return true;
 }
 

@@ -72,7 +72,7 @@ void DebugDungeonDialog::ShowMenuStatus() {
 void DebugDungeonDialog::ShowMenuSetting() {
     struct Setting {
         const char *Label, *Title, *Description;
-        int32_t DebugConfig::*Value;
+        int32_t DebugConfig::* Value;
         int32_t Min, Max;
     };
     constexpr Setting kSettings[] = {

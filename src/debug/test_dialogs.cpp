@@ -91,9 +91,8 @@ class DebugDramaActorDialog final : public Dialog<DebugDramaActorDialogModel> {
         BindId(*_actorId, model.ActorId, 5);
         BindId(*_portraitId, model.PortraitId, 3);
         Follow(model.ActorId, [this](int32_t id) { _name->SetText(ToZeroPadding(id, 5)); });
-        OnChosen(*_positions, [this](int i) {
-            _portrait->Object().Rect()->SetAnchoredPosition({float(i - 1) * 160, 0});
-        });
+        OnChosen(*_positions,
+                 [this](int i) { _portrait->Object().Rect()->SetAnchoredPosition({float(i - 1) * 160, 0}); });
         _positions->GetComponentInChildren<engine::Toggle>()->SetIsOn(true);
         OnChosen(*_faces, [this](int i) { SetFaceType(FaceType(i)); });
         OnClick(_create, [this, &model] {

@@ -22,7 +22,7 @@ inline std::optional<engine::Color> Mix(const std::optional<engine::Color>& from
 
 // Evenly, and exactly to the new value in the end; at once without a duration. Cancelled, it stays where it is.
 template <class Owner, class Holder, class T>
-Task<> Animate(std::shared_ptr<Owner> owner, Property<T> Holder::*property, std::type_identity_t<T> to,
+Task<> Animate(std::shared_ptr<Owner> owner, Property<T> Holder::* property, std::type_identity_t<T> to,
                int32_t milliseconds, CancellationToken token) {
     Property<T>& value = (*owner).*property;
     if (milliseconds > 0) {

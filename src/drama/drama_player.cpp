@@ -262,10 +262,7 @@ private:
         message->TextColor = color.WithAlpha(0);
         message->Text = "";
         co_await RunSkippableAsync(
-            [&](Token skip) {
-                return WhenAll({fade(color, skip), ShowMessageAsync(message, i, skip)});
-            },
-            token);
+            [&](Token skip) { return WhenAll({fade(color, skip), ShowMessageAsync(message, i, skip)}); }, token);
         message->TextColor = color;
     }
     Task<> ShowMessageAsync(MessageRef message, const InstructionDialogMessage& i, Token token) {

@@ -11,9 +11,8 @@ namespace pelmora {
 REGISTER_VIEW(SceneView, "Prefabs/UI/DramaView");
 
 void SceneView::Bind(drama::Scene& scene) {
-    Follow(scene.Background.Color, [this](const auto& color) {
-        _color->Tint = color.value_or(engine::Color{0, 0, 0, 0});
-    });
+    Follow(scene.Background.Color,
+           [this](const auto& color) { _color->Tint = color.value_or(engine::Color{0, 0, 0, 0}); });
     Follow(scene.Background.Image, [this](const std::string& name) { ShowBackground(name); });
     Follow(scene.Background.Opacity, [this](float opacity) { _picture->Alpha = opacity; });
     Follow(scene.Position, [this](engine::Vec2 at) { _elements->Object().Rect()->SetAnchoredPosition({at.x, -at.y}); });

@@ -122,7 +122,7 @@ struct Slope {
 struct TexelAxis : Slope {
     float least = 0, most = 0;
     TexelAxis() = default;
-    TexelAxis(std::span<const Vertex> corners, float Vec2::*axis, int size)
+    TexelAxis(std::span<const Vertex> corners, float Vec2::* axis, int size)
         : Slope(corners, [&](const Vertex& v) { return v.uv.*axis * float(size) - .5f; }) {
         const auto [low, high] = std::ranges::minmax(corners, {}, [&](const Vertex& v) { return v.uv.*axis; });
         least = std::clamp(std::floor(low.uv.*axis * float(size) + .01f), 0.f, float(size - 2));
@@ -188,7 +188,7 @@ void Rasterizer::Draw(const Pixels* texture, std::span<const Vertex> corners, bo
     if (texture && (texture->width < 2 || texture->height < 2)) return;
     for (; corners.size() >= 4; corners = corners.subspan(4)) {
         const auto quad = corners.first(4);
-        const auto isParallel = [&](Vec2 Vertex::*what, float tolerance) {
+        const auto isParallel = [&](Vec2 Vertex::* what, float tolerance) {
             const Vec2 off = quad[0].*what + quad[2].*what - quad[1].*what - quad[3].*what;
             return std::abs(off.x) + std::abs(off.y) < tolerance;
         };

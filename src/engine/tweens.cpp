@@ -14,8 +14,7 @@ Task<> Tween(Handle<SceneObject> object, T from, T to, float seconds, EasingRef 
         std::make_shared<Animation<T>>(from, to, TimeSpan::FromMilliseconds(int64_t(seconds * 1000)));
     animation->EasingFunction = std::move(easing);
     const CancellationTokenSource gone(token, object->CancelOnDestroy());
-    co_await StartAsync(
-        animation, [&] { write(animation->Value()); }, gone.Token());
+    co_await StartAsync(animation, [&] { write(animation->Value()); }, gone.Token());
     gone.Token().ThrowIfCancellationRequested();
 }
 

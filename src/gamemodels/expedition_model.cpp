@@ -44,7 +44,7 @@ bool ExpeditionModel::IsUnlocked(int32_t expeditionId) const {
 
 namespace {
 template <class Record>
-SyncDifferenceItem Unlock(DictionaryInventory<Record> SyncRepository::*records, const SyncRepository& repository,
+SyncDifferenceItem Unlock(DictionaryInventory<Record> SyncRepository::* records, const SyncRepository& repository,
                           int32_t id) {
     auto record = (repository.*records).GetItem(id);
     record.MasterId = id;

@@ -14,7 +14,7 @@ namespace pelmora {
 namespace {
 
 template <class Entry>
-const Entry* FindEntry(const MasterRepository& masters, std::vector<int32_t> Entry::*ids, int32_t id) {
+const Entry* FindEntry(const MasterRepository& masters, std::vector<int32_t> Entry::* ids, int32_t id) {
     for (const auto& gallery : masters.Galleries())
         if (const auto* entry = dynamic_cast<const Entry*>(gallery.get()); entry && std::ranges::count(entry->*ids, id))
             return entry;

@@ -140,7 +140,7 @@ void ItemModel::AddRewards(Place place, const std::vector<RewardItem>& rewards, 
         if (type == ItemCategoryType::ExpeditionTicket) tickets += reward.Value;
         if (TakesPlace(type)) items.push_back({.Id = ++id, .ItemMasterId = reward.ItemMasterId, .Value = reward.Value});
     }
-    const auto add = [&](ItemHolder<int32_t> SyncRepository::*field, int64_t more, int32_t maximum) {
+    const auto add = [&](ItemHolder<int32_t> SyncRepository::* field, int64_t more, int32_t maximum) {
         if (more > 0)
             changes.push_back(SyncDifferenceItem::Update(field, Sum((Repository().*field).Item(), more, maximum)));
     };

@@ -44,9 +44,8 @@ Task<PageNavigatorBase::PageRef> PageNavigatorBase::ShowPageAsync(Task<PageRef> 
     if (before && !before.IsCompleted()) co_await before;
     co_await DelayFrame(0);  // lets the caller finish its own call first
     if (!MainScene) throw NavigationUnrecoverableException("main scene not found");
-    const PageRef page = co_await MainScene->NavigateAsync(std::move(type), [&] {
-        return Destroying.InvokeAsync({CurrentPage, dataContext});
-    });
+    const PageRef page = co_await MainScene->NavigateAsync(
+        std::move(type), [&] { return Destroying.InvokeAsync({CurrentPage, dataContext}); });
     const NavigationEventArgs args{page, dataContext};
     const auto check = [&] {
         token.ThrowIfCancellationRequested();

@@ -13,26 +13,26 @@ struct SyncRepository;
 class SyncDifferenceItem {
 public:
     template <template <class> class Field, class T>
-    static SyncDifferenceItem Update(Field<T> SyncRepository::*field, std::type_identity_t<T> item) {
+    static SyncDifferenceItem Update(Field<T> SyncRepository::* field, std::type_identity_t<T> item) {
         return Change(field, InventoryItemChangedArg<T>::Update(std::move(item)));
     }
     template <template <class> class Field, class T>
-    static SyncDifferenceItem Add(Field<T> SyncRepository::*field, std::type_identity_t<T> item) {
+    static SyncDifferenceItem Add(Field<T> SyncRepository::* field, std::type_identity_t<T> item) {
         return Change(field, InventoryItemChangedArg<T>::Add(std::move(item)));
     }
     template <template <class> class Field, class T>
-    static SyncDifferenceItem Remove(Field<T> SyncRepository::*field, std::type_identity_t<T> item) {
+    static SyncDifferenceItem Remove(Field<T> SyncRepository::* field, std::type_identity_t<T> item) {
         return Change(field, InventoryItemChangedArg<T>::Remove(std::move(item)));
     }
     template <template <class> class Field, class T>
-    static SyncDifferenceItem Reset(Field<T> SyncRepository::*field, std::type_identity_t<std::vector<T>> all) {
+    static SyncDifferenceItem Reset(Field<T> SyncRepository::* field, std::type_identity_t<std::vector<T>> all) {
         return Change(field, InventoryItemChangedArg<T>::Reset(std::move(all)));
     }
 
 private:
     friend SyncRepository;
     template <template <class> class Field, class T>
-    static SyncDifferenceItem Change(Field<T> SyncRepository::*field, InventoryItemChangedArg<T> change) {
+    static SyncDifferenceItem Change(Field<T> SyncRepository::* field, InventoryItemChangedArg<T> change) {
         SyncDifferenceItem difference;
         difference._apply = [field, change = std::move(change)](SyncRepository& repository) {
             (repository.*field).Change(change);

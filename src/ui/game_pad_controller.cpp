@@ -40,7 +40,7 @@ void GamePadController::Wake() {
 void GamePadController::Step() {
     if (Engine().Input().IsQuiet() && !_isPushed) return;
     _isInUse |= Pad.GetAnyButtonDown();
-    const auto tell = [&](Subject<> Streams::*stream, bool (GamePad::*test)(GamePad::Button) const) {
+    const auto tell = [&](Subject<> Streams::* stream, bool (GamePad::*test)(GamePad::Button) const) {
         for (const auto& [button, controls, name] : Pad.CurrentBindings())
             if (!std::holds_alternative<GamePad::DPadButtonType>(button) && (Pad.*test)(button))
                 (_buttons[button].*stream).OnNext();

@@ -170,9 +170,8 @@ TEST(Person, SlidesInFromItsSideAndGoesAgain) {
 }
 
 TEST(Narration, ATapCutsItsFadesShort) {
-    const auto narration = Do<DramaActionShowNarration>([](auto& a) {
-        a.Duration = 2, a.Messages = {{.Message = "first"}, {.Message = "second"}};
-    });
+    const auto narration = Do<DramaActionShowNarration>(
+        [](auto& a) { a.Duration = 2, a.Messages = {{.Message = "first"}, {.Message = "second"}}; });
     Play play({{}, {Section("", {narration})}});
     play.Begin().Ticks(2 * kTicksPerSecond + 10);
     EXPECT_EQ(play.Last().Text.Value(), "second");  // four seconds early

@@ -126,9 +126,7 @@ TEST(Effects, LeaveNothingBehind) {
         [&] { return EffectAnim::PopupMiss(slime); },
         [&] { return EffectSprite::Play(Effect::Heal, slime); },
         [&] { return EffectSprite::Blast(slime.Loc(), run.Sys); },
-        [&] {
-            return CAction::Fly(kArrowFlight, {}, {300, 0}, Dir::E, 0, run.Sys);
-        },
+        [&] { return CAction::Fly(kArrowFlight, {}, {300, 0}, Dir::E, 0, run.Sys); },
     };
     for (const auto& make : kAll) {
         {

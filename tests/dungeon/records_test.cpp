@@ -139,9 +139,7 @@ TEST(SuspendedRun, IsRefusedWhenNobodyCanHaveWrittenIt) {
     EXPECT_EQ(validate([](auto& data) { data.PlayerInterruptionData.Dir = Dir(8); }), ValidateResultType::Error);
     EXPECT_EQ(validate([](auto& data) { data.EnemyInterruptionDataArray[0].StrategyType = StrategyType(99); }),
               ValidateResultType::Error);
-    EXPECT_EQ(validate([](auto& data) {
-                  data.PlayerInterruptionData.StatusData = {0, 3, 7, 0, 10};
-              }),
+    EXPECT_EQ(validate([](auto& data) { data.PlayerInterruptionData.StatusData = {0, 3, 7, 0, 10}; }),
               ValidateResultType::Error);  // three at once
     files.Delete();
     EXPECT_EQ(files.Validate(), ValidateResultType::Error);

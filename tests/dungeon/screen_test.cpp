@@ -133,10 +133,7 @@ TEST(Screen, DialogsFitWhatTheRunKnows) {
         const std::pair<std::string, std::function<void()>> kDialogs[] = {
             {"menu", [&] { dialogs.DungeonMenu(false, true).FireAndForget(); }},
             {"status", [&] { dialogs.DungeonCharacterStatus(player, 12345, 1234567, time).FireAndForget(); }},
-            {"history",
-             [&] {
-                 dialogs.DungeonMessageHistory({20, message}).FireAndForget();
-             }},
+            {"history", [&] { dialogs.DungeonMessageHistory({20, message}).FireAndForget(); }},
             {"settings", [&] { dialogs.DungeonSetting().FireAndForget(); }},
             {"replay",
              [&] {

@@ -339,7 +339,7 @@ std::string Throw(const Skill& record, const SkillOwner& owner, uint32_t seed) {
 
 // With some luck: many have their chances.
 template <class Way>
-void Check(Way way, std::string_view Expected::*expected, const Skill& skill, const SkillOwner& owner) {
+void Check(Way way, std::string_view Expected::* expected, const Skill& skill, const SkillOwner& owner) {
     std::string changes;
     const auto isExpected = [&](const Expected& row) {
         return row.Id == skill.Id && (row.*expected == changes || (row.*expected == kAny && !changes.empty()));

@@ -244,8 +244,7 @@ void Suspend(
 }
 template <int32_t floor, int32_t dungeon = Session::kFirstDungeon>
 void OnTheStairs(Session& session) {
-    Suspend(
-        session, floor, [](Run&) {}, dungeon);
+    Suspend(session, floor, [](Run&) {}, dungeon);
 }
 void Starving(Session& session) {
     Suspend(session, 3, [](Run& run) {

@@ -185,7 +185,9 @@ TEST(Pages, FadeByTheirAnimatorFirstAndPauseAfterFadingOut) {
 TEST(Pages, TooManyOfOneClassAreWarnedOfAndListedAtExit) {
     const auto leaks = [] {
         std::ostringstream log;
-        { const OnExitBehaviour exit(log); }
+        {
+            const OnExitBehaviour exit(log);
+        }
         return log.str();
     };
     {

@@ -11,7 +11,7 @@ stand_in dpkg-query 'echo "no packages found" >&2; exit 1'
 stand_in sudo 'exec "$@"'
 stand_in apt-get "echo \"\$*\" >>$stand_ins/asked"
 expect "$(set_up)" ready
-expect "$(cat "$stand_ins/asked")" 'update*install*clang-16*libgmock-dev'
+expect "$(cat "$stand_ins/asked")" 'update*install*clang-19*libgmock-dev'
 
 stand_in apt-get 'echo "E: no network" >&2; exit 100'
 if said=$(set_up); then echo "the set-up went on without its packages"; exit 1; fi

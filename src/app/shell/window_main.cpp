@@ -60,8 +60,7 @@ int RunInWindow(void (*prepare)(Program&)) {
                          .hasWindow = true,
                          .calendar = SystemNow});
         if (prepare) prepare(program);
-        engine::RunInRealTime(
-            program.Engine(), [&] { return program.Tick(); }, program.TimeScale);
+        engine::RunInRealTime(program.Engine(), [&] { return program.Tick(); }, program.TimeScale);
         return 0;
     } catch (const FolderInUseException& e) {
         return StopWith({"Pelmora は、もう動いています。", "Pelmora is running already.", "Pelmora 已經在執行了。"}, e);

@@ -46,7 +46,7 @@ std::vector<const Row*> Collect(const std::vector<Row>& rows, std::span<const in
 
 // Of every floor that there is.
 std::vector<int32_t> SettingIds(const MasterRepository& masters, std::span<const int32_t> floorIds,
-                                std::optional<int32_t> FloorMaster::*own) {
+                                std::optional<int32_t> FloorMaster::* own) {
     std::vector<int32_t> ids;
     for (const int32_t id : floorIds)
         if (const auto* floor = masters.GetFloor(id)) ids.push_back((floor->*own).value_or(floor->SettingId));

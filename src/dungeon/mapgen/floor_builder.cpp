@@ -17,7 +17,7 @@ constexpr int kMarginRow = 5, kMarginCol = 4;
 
 // Draws from the rows of a lottery by their weights; a kind may come more than once.
 template <class Row>
-std::vector<int32_t> PickUp(const std::vector<const Row*>& rows, int32_t Row::*id, int32_t count, RandomBase& random) {
+std::vector<int32_t> PickUp(const std::vector<const Row*>& rows, int32_t Row::* id, int32_t count, RandomBase& random) {
     std::vector<int32_t> weights, ids;
     for (const Row* row : rows) weights.push_back(row->Probability);
     if (rows.empty()) return ids;

@@ -28,8 +28,8 @@ using Passage = Rectangle;  // a straight run of cells
 // speaks of "along" the line and "across" it.
 struct Border {
     Rectangle Bounds;
-    Span Rectangle::*Along;
-    Span Rectangle::*Across;
+    Span Rectangle::* Along;
+    Span Rectangle::* Across;
     std::vector<Passage> ConnectedPassages{};
 };
 struct Room {

@@ -24,7 +24,7 @@ std::string Percent(std::size_t part, std::size_t whole) {
 std::string PercentCleared(const Runs& runs) {
     return Percent(Where(runs, &RunReport::IsClear).size(), runs.size());
 }
-std::string Median(Runs runs, int32_t RunReport::*field) {
+std::string Median(Runs runs, int32_t RunReport::* field) {
     std::ranges::sort(runs, {}, field);
     return runs.empty() ? "-" : std::to_string(runs[runs.size() / 2].*field);
 }

@@ -49,7 +49,7 @@ public:
             constexpr bool isLarge = std::is_same_v<T, pelmora::SkillType> || std::is_same_v<T, pelmora::AbilityType>;
             value = T(ReadInteger(json, place));
             if constexpr (!pelmora::Flags<T>)
-                if (!IsMember < T, isLarge ? 6500 : 64 > (int64_t(value))) Refuse(place, "has no such value", json);
+                if (!IsMember<T, isLarge ? 6500 : 64>(int64_t(value))) Refuse(place, "has no such value", json);
         } else if constexpr (std::is_integral_v<T>) {
             value = ReadInteger(json, place);
         } else if constexpr (std::is_floating_point_v<T>) {
