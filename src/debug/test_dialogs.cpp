@@ -15,7 +15,7 @@
 #include "masterdata/master_repository.h"
 #include "navigation/dialog.h"
 #include "tasks/combinators.h"
-#include "texts/term_definition.h"
+#include "texts/terms/common.h"
 
 namespace pelmora {
 

@@ -3,7 +3,7 @@
 #include <chrono>
 #include <filesystem>
 
-#include "texts/term_definition.h"
+#include "texts/terms/common.h"
 
 namespace pelmora {
 

@@ -2,7 +2,8 @@
 
 #include "base/format.h"
 #include "texts/colors.h"
-#include "texts/term_definition.h"
+#include "texts/terms/ability.h"
+#include "texts/terms/common.h"
 #include "texts/value_texts.h"
 
 namespace pelmora {

@@ -1,7 +1,8 @@
 // Texts in the player's language: TermDefinition::Common::Cancel(). They are looked up each time, so that a change of
 // language shows at once. Names that end in Format have placeholders: Format(TermDefinition::DungeonPage::..., name).
 //
-// To add a text, add its row to content/tables/term_definition.json; its function comes with the next build.
+// The build makes a header for each group of texts: texts/terms/common.h holds TermDefinition::Common. Only sources
+// include them, so that a new text compiles little. A new text is a row in content/tables/term_definition.json.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -20,11 +21,10 @@ protected:
     ~ITermSource() = default;
 };
 
-struct TermDefinition {
-    static inline const ITermSource* Source = nullptr;             // of the current main scene, which sets it
-    static const std::string& Get(std::string_view key) noexcept;  // empty when there is none, or no game yet
-#include "texts/terms.inc"
-};
+namespace TermDefinition {
+inline const ITermSource* Source = nullptr;             // of the current main scene, which sets it
+const std::string& Get(std::string_view key) noexcept;  // empty when there is none, or no game yet
+}  // namespace TermDefinition
 
 using Term = const std::string& (*)();  // one of these functions, to be called later
 

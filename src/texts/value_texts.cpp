@@ -10,7 +10,11 @@
 #include "masterdata/expedition.h"
 #include "masterdata/shop.h"
 #include "texts/colors.h"
-#include "texts/term_definition.h"
+#include "texts/terms/common.h"
+#include "texts/terms/dungeon_achievement_type.h"
+#include "texts/terms/dungeon_detail_dialog.h"
+#include "texts/terms/enemy_type.h"
+#include "texts/terms/home_item_selection_dialog.h"
 
 namespace pelmora {
 

@@ -15,7 +15,7 @@
 #include "navigation/list_dialog.h"
 #include "navigation/page_navigator.h"
 #include "tasks/combinators.h"
-#include "texts/term_definition.h"
+#include "texts/terms/common.h"
 
 namespace pelmora {
 namespace {

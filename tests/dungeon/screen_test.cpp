@@ -16,7 +16,7 @@
 #include "gamemodels/item_model.h"
 #include "storage/temporary_folder.h"
 #include "texts/colors.h"
-#include "texts/term_definition.h"
+#include "texts/terms/key_pad.h"
 
 namespace pelmora {
 namespace {

@@ -5,6 +5,7 @@
 #include "dungeon/actors/ai_dash_navigator.h"
 #include "dungeon/core/play_timer.h"
 #include "dungeon/fixture.h"
+#include "dungeon/run_texts.h"
 #include "dungeon/view/key_pad.h"
 
 namespace pelmora {

@@ -9,7 +9,6 @@
 #include "player.h"
 #include "storage/faulty_storage.h"
 #include "storage/temporary_folder.h"
-#include "texts/term_definition.h"
 
 namespace pelmora {
 

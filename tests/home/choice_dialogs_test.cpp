@@ -21,7 +21,7 @@
 #include "masterdata/character.h"
 #include "savedata/sync_repository.h"
 #include "storage/temporary_folder.h"
-#include "texts/term_definition.h"
+#include "texts/terms/character_selection_dialog.h"
 
 namespace pelmora {
 namespace {

@@ -14,7 +14,12 @@
 #include "gamemodels/home_model.h"
 #include "gamemodels/item_model.h"
 #include "masterdata/shop.h"
-#include "texts/term_definition.h"
+#include "texts/terms/adventure_result_selection_dialog.h"
+#include "texts/terms/common.h"
+#include "texts/terms/home_page.h"
+#include "texts/terms/memories_dialog.h"
+#include "texts/terms/puzzle_floor_selection_content.h"
+#include "texts/terms/ranking_selection_dialog.h"
 
 namespace pelmora {
 namespace {

@@ -3,7 +3,7 @@
 #include "game.h"
 #include "navigation/dialog_group.h"
 #include "storage/storage.h"
-#include "texts/term_definition.h"
+#include "texts/terms/common.h"
 #include "ui/content_cache.h"
 
 namespace pelmora {

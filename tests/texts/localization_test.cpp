@@ -17,7 +17,9 @@
 #include "masterdata/expedition.h"
 #include "texts/colors.h"
 #include "texts/item_texts.h"
-#include "texts/term_definition.h"
+#include "texts/terms/ability.h"
+#include "texts/terms/common.h"
+#include "texts/terms/dungeon_page.h"
 #include "texts/value_texts.h"
 
 namespace pelmora {

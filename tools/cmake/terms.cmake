@@ -1,19 +1,30 @@
-# Writes a function for each text of the interface, so that the compiler knows their names:
-#     cmake -DTABLE=content/tables/term_definition.json -DHEADER=terms.inc -P terms.cmake
-# The key "Common.Past.DaysFormat" becomes Common::Past_DaysFormat().
-file(READ ${TABLE} table)
-string(REGEX MATCHALL "\"key\": \"[^\"]+" keys "${table}")
-foreach(key ${keys})
-  string(REGEX REPLACE ".*\"" "" key ${key})
-  string(REGEX MATCH "^([^.]+)[.](.+)$" key ${key})
-  set(group ${CMAKE_MATCH_1})
-  string(REPLACE "." "_" name ${CMAKE_MATCH_2})
-  list(APPEND groups ${group})
-  string(APPEND ${group}_terms "    static const std::string& ${name}() noexcept { return Get(\"${key}\"); }\n")
-endforeach()
-list(REMOVE_DUPLICATES groups)
-set(text "")
-foreach(group ${groups})
-  string(APPEND text "struct ${group} {\n${${group}_terms}};\n")
-endforeach()
-file(CONFIGURE OUTPUT ${HEADER} CONTENT "${text}" @ONLY)  # leaves the file alone when nothing has changed
+# Writes a header for each group of the interface's texts, so that the compiler knows their names and a new text compiles
+# only what reads its group. The key "DungeonPage.Skill.Resist" becomes DungeonPage::Skill_Resist() in
+# texts/terms/dungeon_page.h. New words for an old text compile nothing.
+function(write_terms table folder)
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${table})
+  file(READ ${table} rows)
+  string(REGEX MATCHALL "\"key\": \"[^\"]+" keys "${rows}")
+  foreach(key ${keys})
+    string(REGEX REPLACE ".*\"" "" key ${key})
+    string(REGEX MATCH "^([^.]+)[.](.+)$" key ${key})
+    set(group ${CMAKE_MATCH_1})
+    string(REPLACE "." "_" name ${CMAKE_MATCH_2})
+    list(APPEND groups ${group})
+    string(APPEND ${group}_terms "    static const std::string& ${name}() noexcept { return Get(\"${key}\"); }\n")
+  endforeach()
+  list(REMOVE_DUPLICATES groups)
+  file(GLOB outdated ${folder}/*.h)
+  foreach(group ${groups})
+    string(REGEX REPLACE "([a-z])([A-Z])" "\\1_\\2" header ${group})
+    string(TOLOWER ${header} header)
+    set(header ${folder}/${header}.h)
+    list(REMOVE_ITEM outdated ${header})
+    set(text "#pragma once\n#include \"texts/term_definition.h\"\n
+namespace pelmora::TermDefinition {\n\nstruct ${group} {\n${${group}_terms}};\n\n}  // namespace pelmora::TermDefinition\n")
+    file(CONFIGURE OUTPUT ${header} CONTENT "${text}" @ONLY)  # leaves the file alone when nothing has changed
+  endforeach()
+  foreach(header ${outdated})
+    file(REMOVE ${header})
+  endforeach()
+endfunction()

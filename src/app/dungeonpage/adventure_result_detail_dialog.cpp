@@ -9,7 +9,8 @@
 #include "masterdata/character.h"
 #include "masterdata/master_repository.h"
 #include "navigation/dialog.h"
-#include "texts/term_definition.h"
+#include "texts/terms/adventure_result_detail_dialog.h"
+#include "texts/terms/common.h"
 #include "texts/value_texts.h"
 
 namespace pelmora {

@@ -10,7 +10,8 @@
 #include "gamemodels/dungeon_model.h"
 #include "navigation/dialog_group.h"
 #include "tasks/task_helper.h"
-#include "texts/term_definition.h"
+#include "texts/terms/dungeon_page.h"
+#include "texts/terms/replay_controller.h"
 
 namespace pelmora {
 

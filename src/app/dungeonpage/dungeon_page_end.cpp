@@ -12,7 +12,7 @@
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/game_model.h"
 #include "platform/analytics.h"
-#include "texts/term_definition.h"
+#include "texts/terms/common.h"
 
 namespace pelmora {
 

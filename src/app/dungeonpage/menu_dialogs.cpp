@@ -2,7 +2,7 @@
 
 #include "app/storehouse/memories/gallery_selection_dialog.h"
 #include "navigation/list_dialog.h"
-#include "texts/term_definition.h"
+#include "texts/terms/dungeon_menu_dialog.h"
 
 namespace pelmora {
 

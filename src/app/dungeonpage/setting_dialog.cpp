@@ -6,7 +6,10 @@
 #include "engine/input.h"
 #include "navigation/dialog_group.h"
 #include "navigation/list_dialog.h"
-#include "texts/term_definition.h"
+#include "texts/terms/common.h"
+#include "texts/terms/dungeon_setting_dialog.h"
+#include "texts/terms/game_pad_guide_dialog.h"
+#include "texts/terms/option_menu_dialog.h"
 
 namespace pelmora {
 

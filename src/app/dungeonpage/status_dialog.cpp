@@ -6,7 +6,7 @@
 #include "dungeon/skills/items/dungeon_item.h"
 #include "navigation/dialog.h"
 #include "texts/colors.h"
-#include "texts/term_definition.h"
+#include "texts/terms/common.h"
 #include "texts/value_texts.h"
 
 namespace pelmora {

@@ -3,7 +3,9 @@
 #include "dungeon/skills/items/dungeon_item.h"
 #include "masterdata/trap.h"
 #include "navigation/list_dialog.h"
-#include "texts/term_definition.h"
+#include "texts/terms/dungeon_item_identification_dialog.h"
+#include "texts/terms/dungeon_item_swap_dialog.h"
+#include "texts/terms/dungeon_target_item_selection_dialog.h"
 #include "ui/images.h"
 
 namespace pelmora {

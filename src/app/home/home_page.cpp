@@ -9,7 +9,9 @@
 #include "gamemodels/gallery_model.h"
 #include "gamemodels/home_model.h"
 #include "platform/device_services.h"
-#include "texts/term_definition.h"
+#include "texts/terms/common.h"
+#include "texts/terms/home_view.h"
+#include "texts/terms/image_dialog.h"
 
 namespace pelmora {
 

@@ -25,7 +25,11 @@
 #include "masterdata/gift.h"
 #include "platform/analytics.h"
 #include "tasks/combinators.h"
-#include "texts/term_definition.h"
+#include "texts/terms/common.h"
+#include "texts/terms/dungeon_confirmation_dialog.h"
+#include "texts/terms/expedition_detail_dialog.h"
+#include "texts/terms/home_page.h"
+#include "texts/terms/shop_dialog.h"
 
 namespace pelmora {
 

@@ -11,7 +11,9 @@
 #include "platform/cloud_storage.h"
 #include "savedata/backup.h"
 #include "tasks/combinators.h"
-#include "texts/term_definition.h"
+#include "texts/terms/cloud_save_and_restore_dialog.h"
+#include "texts/terms/common.h"
+#include "texts/terms/title_setting_dialog.h"
 #include "texts/value_texts.h"
 
 namespace pelmora {

@@ -4,7 +4,8 @@
 #include "gamemodels/game_model.h"
 #include "masterdata/game_setting.h"
 #include "platform/device_services.h"
-#include "texts/term_definition.h"
+#include "texts/terms/gdpr_controller.h"
+#include "texts/terms/opt_out_dialog.h"
 #include "texts/value_texts.h"
 
 namespace pelmora {

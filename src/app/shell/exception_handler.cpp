@@ -7,7 +7,7 @@
 #include "navigation/page_view.h"
 #include "storage/resource_loader_exception.h"
 #include "storage/storage.h"
-#include "texts/term_definition.h"
+#include "texts/terms/common.h"
 
 namespace pelmora {
 

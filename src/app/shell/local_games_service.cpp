@@ -9,7 +9,7 @@
 #include "masterdata/game_setting.h"
 #include "navigation/list_dialog.h"
 #include "platform/device_services.h"
-#include "texts/term_definition.h"
+#include "texts/terms/games_service.h"
 #include "texts/value_texts.h"
 #include "ui/images.h"
 

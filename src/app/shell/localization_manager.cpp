@@ -5,6 +5,7 @@
 #include "engine/assets.h"
 #include "engine/text.h"
 #include "gamemodels/game_model.h"
+#include "texts/terms/common.h"
 
 namespace pelmora {
 

@@ -12,7 +12,7 @@
 #include "gamemodels/read_models.h"
 #include "platform/app_info.h"
 #include "tasks/combinators.h"
-#include "texts/term_definition.h"
+#include "texts/terms/main_scene.h"
 #include "ui/element_kinds.h"
 
 namespace pelmora {

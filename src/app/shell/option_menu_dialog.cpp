@@ -17,7 +17,8 @@
 #include "gamemodels/game_model.h"
 #include "masterdata/game_setting.h"
 #include "platform/device_services.h"
-#include "texts/term_definition.h"
+#include "texts/terms/common.h"
+#include "texts/terms/option_menu_dialog.h"
 #include "texts/value_texts.h"
 
 namespace pelmora {

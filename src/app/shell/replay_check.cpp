@@ -5,7 +5,7 @@
 #include "base/format_exception.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/game_model.h"
-#include "texts/term_definition.h"
+#include "texts/terms/common.h"
 
 namespace pelmora {
 

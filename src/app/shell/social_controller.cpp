@@ -10,7 +10,7 @@
 #include "savedata/ranking.h"
 #include "tasks/combinators.h"
 #include "tasks/task_helper.h"
-#include "texts/term_definition.h"
+#include "texts/terms/social_controller.h"
 
 namespace pelmora {
 

@@ -9,7 +9,9 @@
 #include "platform/app_info.h"
 #include "tasks/combinators.h"
 #include "tasks/task_helper.h"
-#include "texts/term_definition.h"
+#include "texts/terms/common.h"
+#include "texts/terms/continuation.h"
+#include "texts/terms/startup_title_page.h"
 
 namespace pelmora {
 

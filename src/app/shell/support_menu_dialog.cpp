@@ -8,7 +8,7 @@
 #include "masterdata/option_menu.h"
 #include "platform/app_info.h"
 #include "platform/device_services.h"
-#include "texts/term_definition.h"
+#include "texts/terms/support_menu_dialog.h"
 
 namespace pelmora {
 

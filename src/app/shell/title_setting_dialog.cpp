@@ -9,7 +9,8 @@
 #include "app/shell/sound_setting_dialog.h"
 #include "base/format.h"
 #include "gamemodels/game_model.h"
-#include "texts/term_definition.h"
+#include "texts/terms/option_menu_dialog.h"
+#include "texts/terms/title_setting_dialog.h"
 
 namespace pelmora {
 

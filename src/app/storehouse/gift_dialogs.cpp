@@ -9,7 +9,7 @@
 #include "masterdata/gift.h"
 #include "masterdata/item.h"
 #include "navigation/dialog.h"
-#include "texts/term_definition.h"
+#include "texts/terms/home_page.h"
 #include "ui/list_view.h"
 
 namespace pelmora {

@@ -5,7 +5,9 @@
 #include "base/format.h"
 #include "gamemodels/item_model.h"
 #include "texts/item_texts.h"
-#include "texts/term_definition.h"
+#include "texts/terms/common.h"
+#include "texts/terms/home_item_operation_dialog.h"
+#include "texts/terms/home_item_selection_dialog.h"
 #include "ui/content_control.h"
 
 namespace pelmora {

@@ -9,7 +9,7 @@
 #include "gamemodels/item_model.h"
 #include "masterdata/item.h"
 #include "navigation/list_dialog.h"
-#include "texts/term_definition.h"
+#include "texts/terms/home_item_selection_dialog.h"
 #include "texts/value_texts.h"
 
 namespace pelmora {

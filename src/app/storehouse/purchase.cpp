@@ -8,7 +8,10 @@
 #include "gamemodels/shop_model.h"
 #include "masterdata/item.h"
 #include "masterdata/shop.h"
-#include "texts/term_definition.h"
+#include "texts/terms/character_selection_dialog.h"
+#include "texts/terms/common.h"
+#include "texts/terms/purchase_dialog.h"
+#include "texts/terms/shop_dialog.h"
 
 namespace pelmora::Purchase {
 

@@ -4,7 +4,7 @@
 #include "gamemodels/item_model.h"
 #include "masterdata/item.h"
 #include "navigation/list_dialog.h"
-#include "texts/term_definition.h"
+#include "texts/terms/confirm_sell_items_dialog.h"
 
 namespace pelmora {
 

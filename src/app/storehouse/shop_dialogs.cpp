@@ -9,7 +9,7 @@
 #include "gamemodels/item_model.h"
 #include "gamemodels/shop_model.h"
 #include "navigation/list_dialog.h"
-#include "texts/term_definition.h"
+#include "texts/terms/charge_shop_dialog.h"
 
 namespace pelmora {
 

@@ -12,7 +12,7 @@
 #include "masterdata/shop.h"
 #include "texts/colors.h"
 #include "texts/item_texts.h"
-#include "texts/term_definition.h"
+#include "texts/terms/shop_purchase_dialog.h"
 #include "ui/content_control.h"
 
 namespace pelmora {

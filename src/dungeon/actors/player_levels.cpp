@@ -1,6 +1,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/chance.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/run_texts.h"
 
 namespace pelmora {
 

@@ -2,6 +2,8 @@
 
 #include <bit>
 
+#include "texts/terms/dungeon_page.h"
+
 namespace pelmora {
 
 namespace {

@@ -7,7 +7,7 @@
 #include "masterdata/alias.h"
 #include "masterdata/enemy.h"
 #include "masterdata/item.h"
-#include "texts/term_definition.h"
+#include "texts/terms/dungeon_page.h"
 
 namespace pelmora {
 

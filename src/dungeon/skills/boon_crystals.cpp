@@ -6,6 +6,7 @@
 #include "dungeon/view/effect_sprite.h"
 #include "texts/colors.h"
 #include "texts/item_texts.h"
+#include "texts/terms/skill_crystal.h"
 
 namespace pelmora {
 

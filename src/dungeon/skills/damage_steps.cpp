@@ -5,6 +5,7 @@
 #include "dungeon/core/chance.h"
 #include "dungeon/core/lists.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/run_texts.h"
 #include "dungeon/skills/damage_calculator.h"
 #include "dungeon/view/effect_anim.h"
 #include "dungeon/view/effect_sprite.h"

@@ -3,6 +3,7 @@
 #include "dungeon/core/chance.h"
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/run_texts.h"
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/effect_ball.h"
 #include "dungeon/skills/skill_base.h"

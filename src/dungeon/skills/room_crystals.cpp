@@ -6,6 +6,7 @@
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/effect_sprite.h"
+#include "texts/terms/skill_crystal.h"
 
 namespace pelmora {
 

@@ -8,7 +8,7 @@
 #include "engine/animator.h"
 #include "engine/scene_helpers.h"
 #include "engine/templates.h"
-#include "texts/term_definition.h"
+#include "texts/terms/key_pad.h"
 #include "texts/value_texts.h"
 #include "ui/buttons.h"
 #include "ui/game_pad_controller.h"

@@ -3,10 +3,10 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/lists.h"
+#include "dungeon/run_texts.h"
 #include "engine/engine.h"
 #include "engine/text.h"
 #include "texts/colors.h"
-#include "texts/term_definition.h"
 
 namespace pelmora {
 

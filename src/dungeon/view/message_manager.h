@@ -13,8 +13,6 @@ namespace pelmora {
 
 enum class EquipResult : int32_t;
 
-using RunTexts = TermDefinition::DungeonPage;  // the log's lines and the questions of a run
-
 // The log of a run. Most lines are written where they happen (MainSystem::Message); here are those with choices.
 class MessageManager {
 public:

@@ -2,6 +2,7 @@
 
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/run_texts.h"
 #include "dungeon/view/key_pad.h"
 #include "engine/engine.h"
 #include "ui/common_view.h"

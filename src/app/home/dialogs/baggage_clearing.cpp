@@ -2,7 +2,8 @@
 
 #include "app/shell/current_dialog_group.h"
 #include "gamemodels/item_model.h"
-#include "texts/term_definition.h"
+#include "texts/terms/common.h"
+#include "texts/terms/dungeon_confirmation_dialog.h"
 
 namespace pelmora {
 

@@ -14,7 +14,9 @@
 #include "masterdata/master_repository.h"
 #include "texts/colors.h"
 #include "texts/item_texts.h"
-#include "texts/term_definition.h"
+#include "texts/terms/character_selection_dialog.h"
+#include "texts/terms/common.h"
+#include "texts/terms/purchase_dialog.h"
 #include "ui/game_pad_controller.h"
 
 namespace pelmora {

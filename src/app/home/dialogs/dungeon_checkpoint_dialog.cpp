@@ -3,7 +3,7 @@
 #include "base/format.h"
 #include "drama/help_manager.h"
 #include "navigation/dialog.h"
-#include "texts/term_definition.h"
+#include "texts/terms/dungeon_checkpoint_dialog.h"
 
 namespace pelmora {
 

@@ -9,7 +9,8 @@
 #include "masterdata/character.h"
 #include "masterdata/master_repository.h"
 #include "navigation/list_dialog.h"
-#include "texts/term_definition.h"
+#include "texts/terms/common.h"
+#include "texts/terms/dungeon_confirmation_dialog.h"
 #include "ui/game_pad_controller.h"
 
 namespace pelmora {

@@ -4,7 +4,9 @@
 #include "app/home/dialogs/sealed_detail_dialog.h"
 #include "app/shell/current_dialog_group.h"
 #include "base/format.h"
-#include "texts/term_definition.h"
+#include "texts/terms/character_selection_dialog.h"
+#include "texts/terms/common.h"
+#include "texts/terms/dungeon_detail_dialog.h"
 #include "ui/images.h"
 
 namespace pelmora {

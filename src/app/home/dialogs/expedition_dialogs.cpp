@@ -13,7 +13,8 @@
 #include "masterdata/master_repository.h"
 #include "navigation/list_dialog.h"
 #include "texts/colors.h"
-#include "texts/term_definition.h"
+#include "texts/terms/expedition_detail_dialog.h"
+#include "texts/terms/expedition_selection_dialog.h"
 #include "ui/images.h"
 
 namespace pelmora {

@@ -4,7 +4,7 @@
 #include "navigation/dialog.h"
 #include "texts/colors.h"
 #include "texts/item_texts.h"
-#include "texts/term_definition.h"
+#include "texts/terms/expedition_result_dialog.h"
 #include "ui/item_thumbnail.h"
 #include "ui/list_view.h"
 

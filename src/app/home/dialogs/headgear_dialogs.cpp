@@ -8,7 +8,8 @@
 #include "masterdata/master_repository.h"
 #include "navigation/list_dialog.h"
 #include "texts/item_texts.h"
-#include "texts/term_definition.h"
+#include "texts/terms/common.h"
+#include "texts/terms/headgear_selection_dialog.h"
 
 namespace pelmora {
 

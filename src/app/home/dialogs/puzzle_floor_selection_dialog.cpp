@@ -7,7 +7,8 @@
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/item_model.h"
 #include "navigation/list_dialog.h"
-#include "texts/term_definition.h"
+#include "texts/terms/puzzle_floor_selection_content.h"
+#include "texts/terms/puzzle_floor_selection_dialog.h"
 
 namespace pelmora {
 

@@ -10,7 +10,7 @@
 #include "masterdata/master_repository.h"
 #include "navigation/list_dialog.h"
 #include "texts/colors.h"
-#include "texts/term_definition.h"
+#include "texts/terms/enemy_gallery_detail_dialog.h"
 #include "texts/value_texts.h"
 #include "ui/images.h"
 

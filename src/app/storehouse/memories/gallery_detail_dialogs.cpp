@@ -4,7 +4,7 @@
 #include "base/random.h"
 #include "dungeon/view/character_sprite.h"
 #include "navigation/dialog.h"
-#include "texts/term_definition.h"
+#include "texts/terms/enemy_gallery_detail_dialog.h"
 #include "texts/value_texts.h"
 #include "ui/images.h"
 #include "ui/turn_character.h"

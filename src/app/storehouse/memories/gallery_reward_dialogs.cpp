@@ -5,7 +5,7 @@
 #include "gamemodels/gallery_model.h"
 #include "masterdata/game_setting.h"
 #include "navigation/list_dialog.h"
-#include "texts/term_definition.h"
+#include "texts/terms/play_record_gallery_reward_content.h"
 
 namespace pelmora {
 

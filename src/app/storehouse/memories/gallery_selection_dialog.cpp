@@ -3,7 +3,7 @@
 #include "app/shell/current_dialog_group.h"
 #include "app/storehouse/memories/gallery_detail_dialogs.h"
 #include "navigation/list_dialog.h"
-#include "texts/term_definition.h"
+#include "texts/terms/gallery_selection_dialog.h"
 #include "texts/value_texts.h"
 #include "ui/images.h"
 

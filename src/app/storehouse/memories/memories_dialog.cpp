@@ -4,7 +4,10 @@
 #include "drama/help_manager.h"
 #include "navigation/list_dialog.h"
 #include "platform/device_services.h"
-#include "texts/term_definition.h"
+#include "texts/terms/adventure_result_selection_dialog.h"
+#include "texts/terms/home_page.h"
+#include "texts/terms/memories_dialog.h"
+#include "texts/terms/ranking_selection_dialog.h"
 #include "texts/value_texts.h"
 
 namespace pelmora {

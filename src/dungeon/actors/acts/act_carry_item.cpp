@@ -1,6 +1,7 @@
 #include "dungeon/actors/acts/act_item.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/run_texts.h"
 
 namespace pelmora {
 

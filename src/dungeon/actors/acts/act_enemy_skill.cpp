@@ -2,6 +2,7 @@
 #include "dungeon/actors/acts/act_enemy_attack.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/run_texts.h"
 #include "dungeon/view/white_mask.h"
 
 namespace pelmora {

@@ -8,6 +8,7 @@
 #include "dungeon/core/lists.h"
 #include "dungeon/core/locatable_object_finder.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/run_texts.h"
 #include "dungeon/view/effect_sprite.h"
 #include "dungeon/view/movements.h"
 

@@ -5,6 +5,7 @@
 #include "dungeon/core/run/dash_and_step.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/mapgen/built_in_floors.h"
+#include "dungeon/run_texts.h"
 #include "dungeon/view/field_items_view.h"
 #include "dungeon/view/floor_transition.h"
 #include "platform/analytics.h"

@@ -4,6 +4,7 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/run_texts.h"
 
 namespace pelmora {
 

@@ -3,11 +3,13 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/dungeon_dialogs.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/run_texts.h"
 #include "gamemodels/dungeon_model.h"
 #include "masterdata/expedition.h"
 #include "masterdata/gift.h"
 #include "masterdata/trap.h"
-#include "texts/term_definition.h"
+#include "texts/terms/adventure_result_detail_dialog.h"
+#include "texts/terms/continuation.h"
 
 namespace pelmora {
 

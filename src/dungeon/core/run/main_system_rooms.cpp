@@ -3,6 +3,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/run_texts.h"
 #include "dungeon/view/movements.h"
 
 namespace pelmora {

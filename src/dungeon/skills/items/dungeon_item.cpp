@@ -7,7 +7,7 @@
 #include "masterdata/lottery.h"
 #include "texts/colors.h"
 #include "texts/item_texts.h"
-#include "texts/term_definition.h"
+#include "texts/terms/common.h"
 
 namespace pelmora {
 
