@@ -8,10 +8,10 @@ build() {
     {
         flock -n 9 || { echo "Another build is at work in build/$preset; waiting for it." >&2; flock 9; }
         [ "build/$preset/build.ninja" -nt CMakePresets.json ] || cmake --preset "$preset" >/dev/null
-        if [ -n "$1" ] && [ -x "build/$preset/bin/$1" ]; then
+        if [ -x "build/$preset/bin/${1:-none}" ]; then  # what little has changed is of no interest
             out=$(ninja -C "build/$preset" --quiet "$@") || { echo "$out" >&2; return 1; }
         else
-            echo "Building; the first time takes a few minutes." >&2
+            [ -d "build/$preset/bin" ] || echo "Building; the first time takes a few minutes." >&2
             ninja -C "build/$preset" "$@" >&2
         fi
     } 9>"build/$preset/lock"
