@@ -70,9 +70,8 @@ struct TaskPromiseBase {
     std::suspend_never initial_suspend() noexcept { return {}; }
     struct Final {
         bool await_ready() noexcept { return false; }
-        // Not inlined: clang 16 may otherwise keep its locals in the frame that it destroys.
         template <class P>
-        [[gnu::noinline]] void await_suspend(std::coroutine_handle<P> frame) noexcept {
+        void await_suspend(std::coroutine_handle<P> frame) noexcept {
             const auto state = std::move(frame.promise().state);
             frame.destroy();  // the parameters are gone before anybody goes on
             state->Finish();

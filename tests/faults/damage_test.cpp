@@ -324,7 +324,7 @@ TEST(DamagedTables, EndTheProgramWithAFailure) {
     fs::create_directories(tree / "bin");
     fs::create_directories(tree / "share/pelmora");
     fs::copy(BINARY_DIR "/bin/pelmora", tree / "bin");
-    fs::create_symlink(SOURCE_DIR "/content/views", tree / "share/pelmora/views");
+    fs::create_symlink(fs::absolute(SOURCE_DIR "/content/views"), tree / "share/pelmora/views");
     fs::copy(BINARY_DIR "/assets/AssetBundles", tree / "share/pelmora/AssetBundles", fs::copy_options::recursive);
     LocalFolderStorage bundles(tree / "share/pelmora/AssetBundles/Linux");
     auto bundle = bundles.Read("pelmora");

@@ -2,13 +2,15 @@
 
 # 1. A folder's sources are compiled a few at a time, as one unit. So the private names of a folder's files must differ.
 # A file's unit follows from its name, and the number of units only doubles, so a new file never brings two old ones
-# together. The dev preset compiles each file alone instead, so that an edit takes seconds.
+# together. The units are written here, since those of CMake name their files by absolute paths, and no other checkout
+# could use what was compiled from them. The dev preset compiles each file alone instead, so that an edit takes seconds.
 option(PELMORA_UNITS "Compile several sources as one unit" ON)
 function(compile_in_units target)
   if(NOT PELMORA_UNITS)
     return()
   endif()
   get_target_property(sources ${target} SOURCES)
+  set(written ${CMAKE_BINARY_DIR}/units/${target})
   foreach(source ${sources})
     get_filename_component(folder ${source} DIRECTORY)
     file(GLOB siblings ${folder}/*.cpp)
@@ -23,9 +25,16 @@ function(compile_in_units target)
     string(SUBSTRING ${hash} 0 4 hash)
     math(EXPR unit "0x${hash} % ${units}")
     get_filename_component(folder ${folder} NAME)
-    set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${folder}_${unit})
+    file(RELATIVE_PATH path ${written} ${source})
+    string(APPEND ${folder}_${unit} "#include \"${path}\"\n")
+    list(APPEND names ${folder}_${unit})
   endforeach()
-  set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
+  list(REMOVE_DUPLICATES names)
+  foreach(name ${names})
+    file(CONFIGURE OUTPUT ${written}/${name}.cpp CONTENT "${${name}}" @ONLY)
+  endforeach()
+  list(TRANSFORM names REPLACE ".+" "${written}/\\0.cpp")
+  set_target_properties(${target} PROPERTIES SOURCES "${names}")
 endfunction()
 
 # 2. The headers that nearly every file of a target reads are precompiled. Name only those that seldom change.
