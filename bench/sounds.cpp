@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/engine.h"
+#include "storage/musics.h"
 #include "storage/sounds.h"
 
 using namespace pelmora;

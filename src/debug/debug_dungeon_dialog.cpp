@@ -5,6 +5,7 @@
 #include "dungeon/actors/player.h"
 #include "engine/device.h"
 #include "masterdata/drama.h"
+#include "masterdata/status_type.h"
 #include "tasks/combinators.h"
 
 namespace pelmora {

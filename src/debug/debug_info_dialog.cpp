@@ -11,6 +11,7 @@
 #include "gamemodels/gallery_model.h"
 #include "gamemodels/home_model.h"
 #include "gamemodels/item_model.h"
+#include "gamemodels/option_model.h"
 #include "gamemodels/read_models.h"
 
 namespace pelmora {
@@ -70,7 +71,7 @@ std::vector<DebugMenuEntry> DebugInfoDialog::Entries(DebugInfoDialogModel& model
         {"ドラマ既読リセット", [&] { game.ReadDramaModel->ClearReadDramas(); }},
         {"Tips既読リセット", [&] { game.ReadTipsModel->ClearReadTips(); }},
         {"ランキングリセット", [&] { dungeons.ClearScoreRankings(); }},
-        {"ゲーム設定削除", [&] { game.OptionModel.Delete(); }},
+        {"ゲーム設定削除", [&] { game.OptionModel->Delete(); }},
         {"オープニング再表示", [&] { dungeons.DebugOpeningRedisplay(); }},
         {"※全てのデータを削除し\n初期状態に戻す※", [&] { game.DebugDeleteAllStorage(), device.Quit(); }},
         {"ドラマテスト", [&, show] { (void)show(std::make_shared<DebugDramaTestDialogModel>(*game.Masters())); },

@@ -6,6 +6,7 @@
 #include "drama/views.h"
 #include "engine/layout.h"
 #include "masterdata/master_repository.h"
+#include "storage/sound_effects.h"
 #include "tasks/combinators.h"
 
 namespace pelmora {

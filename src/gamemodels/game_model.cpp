@@ -9,6 +9,7 @@
 #include "gamemodels/home_model.h"
 #include "gamemodels/item_guide_model.h"
 #include "gamemodels/item_model.h"
+#include "gamemodels/option_model.h"
 #include "gamemodels/product_model.h"
 #include "gamemodels/read_models.h"
 #include "gamemodels/shop_model.h"
@@ -39,7 +40,7 @@ GameModel::GameModel(std::shared_ptr<IStorage> cachedStorage, std::shared_ptr<IS
       ExpeditionModel(std::make_unique<pelmora::ExpeditionModel>(*this)),
       ItemModel(std::make_unique<pelmora::ItemModel>(*this)),
       CharacterModel(std::make_unique<pelmora::CharacterModel>(*this)),
-      OptionModel(UncachedStorage),
+      OptionModel(std::make_unique<pelmora::OptionModel>(UncachedStorage)),
       ProductModel(std::make_unique<pelmora::ProductModel>(*this)),
       ReadDramaModel(std::make_unique<pelmora::ReadDramaModel>(*this)),
       ReadTipsModel(std::make_unique<pelmora::ReadTipsModel>(*this)),
@@ -113,7 +114,7 @@ void GameModel::DeleteSyncResult() {
 }
 void GameModel::DebugDeleteAllStorage() {
     _isSaving = false;
-    OptionModel.StopSaving();
+    OptionModel->StopSaving();
     UncachedStorage->Delete();
     // The data folder may have been named by somebody who keeps other things in it.
     CachedStorage->Delete(SyncResultStorage::kFolder);

@@ -3,7 +3,6 @@
 #pragma once
 #include <functional>
 
-#include "gamemodels/option_model.h"
 #include "masterdata/master_repository.h"
 
 namespace pelmora {
@@ -14,8 +13,10 @@ class DungeonModel;
 class ExpeditionModel;
 class GalleryModel;
 class HomeModel;
+class IStorage;
 class ItemGuideModel;
 class ItemModel;
+class OptionModel;
 class ProductModel;
 class ReadDramaModel;
 class ReadTipsModel;
@@ -45,7 +46,7 @@ public:
     const std::unique_ptr<pelmora::ExpeditionModel> ExpeditionModel;
     const std::unique_ptr<pelmora::ItemModel> ItemModel;
     const std::unique_ptr<pelmora::CharacterModel> CharacterModel;
-    pelmora::OptionModel OptionModel;
+    const std::unique_ptr<pelmora::OptionModel> OptionModel;
     const std::unique_ptr<pelmora::ProductModel> ProductModel;
     const std::unique_ptr<pelmora::ReadDramaModel> ReadDramaModel;
     const std::unique_ptr<pelmora::ReadTipsModel> ReadTipsModel;

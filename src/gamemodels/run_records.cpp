@@ -11,6 +11,7 @@
 #include "masterdata/item.h"
 #include "masterdata/master_repository.h"
 #include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
 
 namespace pelmora {
 

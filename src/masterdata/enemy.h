@@ -6,6 +6,9 @@
 
 namespace pelmora {
 
+enum class StrategyType : int32_t;        // strategy_type.h
+enum class SkillConditionType : int32_t;  // strategy_type.h
+
 enum class EnemyType : int32_t {
     None = 0,
     Beast = 1,
@@ -20,47 +23,6 @@ enum class EnemyType : int32_t {
 // The abilities that hurt a race more and guard against it; nothing for None.
 std::optional<AbilityType> GetEnemyKillerAbilityType(EnemyType race);
 std::optional<AbilityType> GetEnemyProtectorAbilityType(EnemyType race);
-
-// The routine by which an enemy decides.
-enum class StrategyType : int32_t {
-    Normal = 0,
-    ArrowAttack = 1,
-    Runaway = 2,
-    MoveRandom = 3,
-    RunawayDoubleSpeed = 4,
-    Sleep = 5,
-    Blast = 6,
-    Division = 7,
-    DevilOrDevilDragon = 8,
-    Npc = 9,
-    DivisionByPhysicalDamage = 10,
-    Blocker = 11,
-    BossKnight = 12,
-    SwordSlimeOriginal = 13,
-    SwordSlimeClone = 14,
-    NaiveRunaway = 15,
-    NormalButCannotDirectAttack = 16,
-    BreadPursuer = 17,
-    DivisionByPhysicalDamageCrown = 18,
-    AttributeChanger = 19
-};
-
-// Where the player must stand for an enemy to use its skill.
-enum class SkillConditionType : int32_t {
-    None = 0,
-    CanDirectAttack = 1,
-    Neighbor = 2,
-    NeighborOrSameRoom = 3,
-    StraightLine = 4,
-    Any = 5,
-    SameRoomInRange = 6,
-    ForSatanDragon = 7,
-    NeighborOrSameRoomInRange = 8,
-    CanDirectAttackAndTargetStatusIsInvincible = 9,
-    CanDirectAttackAndTargetStatusIsDoubleSpeed = 10,
-    BreadPursuerAndTargetStatusIsInvincible = 11,
-    BreadPursuerAndTargetStatusIsDoubleSpeed = 12
-};
 
 // Where a defeated enemy's item is drawn from.
 enum class EnemyDropItemTableType : int32_t { EnemyDropItemMaster = 0, FloorItemMaster = 1 };
@@ -131,7 +93,7 @@ struct EnemyMaster {
            Memo)
     MASTERS
 
-    SkillType SkillId() const { return Skill ? Skill->Id : SkillType::None; }
+    SkillType SkillId() const { return Skill ? Skill->Id : SkillType{}; }
     bool IsDropCrystal() const { return DropCrystal && DropCrystal->Probability > 0; }
     bool CanCapture() const { return CaptureSuccessRate > 0; }
     const DungeonMaster* DropItemTableDungeonMaster() const;

@@ -2,11 +2,11 @@
 #include "base/record.h"
 #include "masterdata/dungeon.h"
 #include "masterdata/gallery.h"
-#include "masterdata/option_menu.h"
 
 namespace pelmora {
 
 struct EnemyMaster;
+struct OptionMenu;
 
 // What the player is told when the turns on a floor run out.
 struct ActionLimitInfo {

@@ -6,6 +6,7 @@
 
 #include "base/format.h"
 #include "masterdata/lottery.h"
+#include "masterdata/skill_type.h"
 
 namespace pelmora {
 
@@ -90,6 +91,10 @@ int CompareItemMaster(const ItemMaster& a, const ItemMaster& b) {
     };
     if (key(a) != key(b)) return key(a) < key(b) ? -1 : 1;
     return CompareTexts(a.Name, b.Name);
+}
+
+bool ItemMaster::HasDungeonEscapeSkill() const {
+    return SkillId() == SkillType::EscapeDungeon || SkillId() == SkillType::AutoEscapeDungeon;
 }
 
 int32_t ItemMaster::GetSellingPrice(int32_t value) const {

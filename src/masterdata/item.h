@@ -32,11 +32,9 @@ struct ItemMaster {
            MinUsageCount, MaxUsageCount, BaseSellingPrice, CorrectionSellingPrice, IsDisableSaleInternal,
            CannotLoseInternal, ImageId, Memo)
 
-    SkillType SkillId() const { return Skill ? Skill->Id : SkillType::None; }
+    SkillType SkillId() const { return Skill ? Skill->Id : SkillType{}; }
     int32_t Order() const { return OrderInternal.value_or(INT32_MAX); }
-    bool HasDungeonEscapeSkill() const {
-        return SkillId() == SkillType::EscapeDungeon || SkillId() == SkillType::AutoEscapeDungeon;
-    }
+    bool HasDungeonEscapeSkill() const;
     bool IsDisableSale() const { return IsDisableSaleInternal.value_or(false); }
     bool CannotLose() const { return CannotLoseInternal.value_or(false); }
 

@@ -1,4 +1,5 @@
 // Resolves the ids in records to their rows.
+#include "masterdata/ability_type.h"
 #include "masterdata/master_repository.h"
 #include "masterdata/master_tables.h"
 #include "masterdata/status_type.h"

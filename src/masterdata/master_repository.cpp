@@ -5,6 +5,7 @@
 #include "base/repository.h"
 #include "base/serializer.h"
 #include "masterdata/master_tables.h"
+#include "masterdata/option_menu.h"
 
 namespace pelmora {
 

@@ -1,10 +1,11 @@
 #pragma once
+#include <cstdint>
 #include <optional>
 #include <vector>
 
-#include "masterdata/ability.h"
-
 namespace pelmora {
+
+enum class AbilityType : int32_t;
 
 // A character's status. Stored and looked up one at a time, though the values are bits.
 enum class StatusType : int32_t {

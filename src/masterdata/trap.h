@@ -14,7 +14,7 @@ struct TrapMaster {
     std::string ImageName;
     std::string Memo;
     FIELDS(Id, Name, Description, Skill, FireProbability, FailureProbability, ImageName, Memo)
-    SkillType SkillId() const { return Skill ? Skill->Id : SkillType::None; }
+    SkillType SkillId() const { return Skill ? Skill->Id : SkillType{}; }
 };
 
 }  // namespace pelmora

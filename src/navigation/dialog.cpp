@@ -2,11 +2,14 @@
 
 #include "engine/layout.h"
 #include "engine/tweens.h"
+#include "storage/sound_effects.h"
 #include "tasks/combinators.h"
 #include "tasks/timeline.h"
 #include "ui/content_cache.h"
 
 namespace pelmora {
+
+DialogBase::DialogBase() : OpeningSound(GetPlayList(SoundEffects::SystemOpenDialog)) {}
 
 DialogBase& DialogBase::Create(const std::string& name, engine::SceneObject& parent, int32_t patternId,
                                ContentCacheMap* cache) {

@@ -30,9 +30,10 @@ class ContentCacheMap;
 // Made and shown by a dialog group. Lives until the show has ended.
 class DialogBase : public NavigatableViewBase {
 public:
+    DialogBase();
     std::string Name;
     bool CanCloseExternally = true;  // by the back key
-    PlayListRef OpeningSound = GetPlayList(SoundEffects::SystemOpenDialog);
+    PlayListRef OpeningSound;
 
     // From the template Dialogs/NAME. With a cache, one that was given back there is used again.
     static DialogBase& Create(const std::string& name, engine::SceneObject& parent, int32_t patternId = 0,

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/format_exception.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 

@@ -5,6 +5,8 @@
 #include <span>
 
 #include "masterdata/floor.h"
+#include "storage/musics.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -2,24 +2,12 @@
 //     Play(*this, GetPlayList(SoundEffects::SystemOk));
 #pragma once
 #include "storage/audio.h"
-#include "storage/sound_effects.h"
 
 namespace pelmora {
 
 enum class DungeonBgmType : int32_t;
-enum class Musics : uint8_t {
-    BgmNormal,
-    BgmIce,
-    BgmVolcano,
-    BgmForest,
-    BgmRemains,
-    BgmSatanCastle1,
-    BgmSatanCastle2,
-    BgmBoss,
-    BgmEnemyHouse,
-    BgmTitle,
-    BgmHome,
-};
+enum class Musics : uint8_t;        // musics.h
+enum class SoundEffects : uint8_t;  // sound_effects.h
 
 PlayListRef GetPlayList(Musics music);
 PlayListRef GetPlayList(DungeonBgmType floor);

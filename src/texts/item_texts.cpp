@@ -1,6 +1,7 @@
 #include "texts/item_texts.h"
 
 #include "base/format.h"
+#include "masterdata/ability_type.h"
 #include "texts/colors.h"
 #include "texts/terms/ability.h"
 #include "texts/terms/common.h"

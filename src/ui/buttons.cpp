@@ -1,9 +1,14 @@
 #include "ui/buttons.h"
 
+#include "storage/sound_effects.h"
 #include "ui/game_pad_controller.h"
 #include "ui/images.h"
 
 namespace pelmora {
+
+PlayListRef UsualClickSound() {
+    return GetPlayList(SoundEffects::SystemOk);
+}
 
 void BindPad(CommonView& view, const std::vector<GamePad::Button>& buttons, const std::function<void()>& action) {
     const auto* pad = buttons.empty() ? nullptr : GetDataBagValue<GamePadController>(view);

@@ -10,12 +10,14 @@ namespace pelmora {
 // Lets buttons of the game pad do what a touch would, while a touch could reach the view. The first one is shown on it.
 void BindPad(CommonView& view, const std::vector<GamePad::Button>& buttons, const std::function<void()>& action);
 
+PlayListRef UsualClickSound();
+
 template <class Widget, class Base>
 class WidgetView : public Base {
 public:
     using WidgetType = Widget;
-    PlayListRef Sound = GetPlayList(SoundEffects::SystemOk);  // of a click; null: silent
-    std::vector<GamePad::Button> Pad;                         // do the same as a touch; templates say pad="X"
+    PlayListRef Sound = UsualClickSound();  // null: silent
+    std::vector<GamePad::Button> Pad;       // do the same as a touch; templates say pad="X"
     engine::Text* Text() const { return this->Object().template GetComponentInChildren<engine::Text>(true); }
     std::string Label() const { return Text() ? Text()->GetText() : ""; }
     void SetLabel(std::string label) {

@@ -7,6 +7,7 @@
 #include "engine/animator.h"
 #include "engine/templates.h"
 #include "storage/audio_components.h"
+#include "storage/sound_effects.h"
 #include "ui/buttons.h"
 #include "ui/game_pad_scroll.h"
 #include "ui/mesh_effects.h"

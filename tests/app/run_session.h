@@ -4,6 +4,7 @@
 #include "dungeon/view/key_pad.h"
 #include "dungeon/whole_run.h"
 #include "faults/session.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 

@@ -7,6 +7,8 @@
 #include "engine/device.h"
 #include "gamemodels/expedition_model.h"
 #include "masterdata/gift.h"
+#include "savedata/player_act_type.h"
+#include "storage/musics.h"
 #include "texts/terms/common.h"
 #include "texts/terms/dungeon_page.h"
 

@@ -6,7 +6,10 @@
 #include "balance/sensible_player.h"
 #include "gamemodels/gallery_model.h"
 #include "masterdata/shop.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
 #include "progress.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 namespace {

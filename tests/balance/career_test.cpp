@@ -4,6 +4,8 @@
 #include "balance/report.h"
 #include "balance/sensible_player.h"
 #include "dungeon/fixture.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
 #include "masterdata/tables.h"
 
 namespace pelmora::balance {

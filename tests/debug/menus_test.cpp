@@ -16,11 +16,14 @@
 #include "gamemodels/gallery_model.h"
 #include "gamemodels/home_model.h"
 #include "gamemodels/item_model.h"
+#include "gamemodels/option_model.h"
 #include "gamemodels/read_models.h"
 #include "masterdata/drama.h"
+#include "masterdata/status_type.h"
 #include "navigation/text_row.h"
 #include "player.h"
 #include "savedata/debug.h"
+#include "savedata/player_act_type.h"
 #include "savedata/sync_repository.h"
 #include "storage/temporary_folder.h"
 
@@ -374,12 +377,12 @@ TEST(DebugInfoDialog, WhatIsDeletedStaysDeleted) {
     for (const std::string label : {"セーブデータ削除", "全てのデータ", "ゲーム設定削除"}) {
         Developer dev;
         dev.Game().ItemModel->AddGold(777);
-        dev.Game().OptionModel.BgmVolume = 0.125f;
-        dev.Game().OptionModel.SaveClientConfig();
+        dev.Game().OptionModel->BgmVolume = 0.125f;
+        dev.Game().OptionModel->SaveClientConfig();
         dev.Anywhere(label);
         dev.Hands.Restart();
         EXPECT_EQ(dev.Game().ItemModel->Gold().Item() == 777, label == "ゲーム設定削除") << label;
-        EXPECT_EQ(dev.Game().OptionModel.BgmVolume == 0.125f, label == "セーブデータ削除") << label;
+        EXPECT_EQ(dev.Game().OptionModel->BgmVolume == 0.125f, label == "セーブデータ削除") << label;
     }
 }
 

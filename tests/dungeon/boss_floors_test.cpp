@@ -5,7 +5,9 @@
 
 #include "dungeon/view/map_chips.h"
 #include "dungeon/whole_run.h"
+#include "masterdata/status_type.h"
 #include "masterdata/tables.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 namespace {

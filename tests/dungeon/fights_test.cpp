@@ -4,6 +4,10 @@
 #include "dungeon/fixture.h"
 #include "dungeon/skills/damage_steps.h"
 #include "masterdata/gallery.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 namespace {

@@ -17,6 +17,7 @@
 #include "dungeon/core/run/main_system.h"
 #include "engine/engine.h"
 #include "masterdata/master_tables.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 

@@ -10,6 +10,7 @@
 #include "dungeon/mapgen/built_in_floors.h"
 #include "dungeon/whole_run.h"
 #include "masterdata/tables.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 namespace {

@@ -3,7 +3,10 @@
 #include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/fixture.h"
 #include "dungeon/view/key_pad.h"
+#include "masterdata/ability_type.h"
+#include "masterdata/skill_type.h"
 #include "masterdata/tables.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 namespace {

@@ -6,7 +6,10 @@
 #include "dungeon/view/effect_anim.h"
 #include "dungeon/view/effect_sprite.h"
 #include "dungeon/view/key_pad.h"
+#include "dungeon/view/motion.h"
 #include "fixture.h"
+#include "masterdata/status_type.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 namespace {

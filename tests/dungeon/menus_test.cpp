@@ -5,6 +5,7 @@
 #include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/fixture.h"
 #include "dungeon/view/key_pad.h"
+#include "masterdata/skill_type.h"
 
 namespace pelmora {
 namespace {

@@ -6,7 +6,10 @@
 #include "gamemodels/gallery_model.h"
 #include "gamemodels/game_model.h"
 #include "masterdata/gallery.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
 #include "masterdata/tables.h"
+#include "savedata/player_act_type.h"
 #include "storage/temporary_folder.h"
 
 namespace pelmora {

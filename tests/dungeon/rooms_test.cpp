@@ -2,6 +2,9 @@
 #include <gtest/gtest.h>
 
 #include "dungeon/fixture.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 namespace {

@@ -3,6 +3,7 @@
 #include "dungeon/fixture.h"
 #include "dungeon/whole_run.h"
 #include "masterdata/tables.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 namespace {

@@ -14,6 +14,7 @@
 #include "fixture.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/item_model.h"
+#include "savedata/player_act_type.h"
 #include "storage/temporary_folder.h"
 #include "texts/colors.h"
 #include "texts/terms/key_pad.h"

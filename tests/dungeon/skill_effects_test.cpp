@@ -5,6 +5,9 @@
 #include <set>
 
 #include "dungeon/fixture.h"
+#include "masterdata/ability_type.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
 #include "masterdata/tables.h"
 
 namespace pelmora {

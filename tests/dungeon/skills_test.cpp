@@ -2,7 +2,12 @@
 
 #include "dungeon/fixture.h"
 #include "dungeon/whole_run.h"
+#include "masterdata/ability_type.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
 #include "masterdata/tables.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 namespace {

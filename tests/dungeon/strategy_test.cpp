@@ -3,6 +3,9 @@
 
 #include "dungeon/actors/acts/act.h"
 #include "dungeon/fixture.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
 
 namespace pelmora {
 namespace {

@@ -7,6 +7,9 @@
 #include "dungeon/fixture.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/view/key_pad.h"
+#include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 namespace {

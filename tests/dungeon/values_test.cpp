@@ -4,6 +4,7 @@
 #include "dungeon/core/chance.h"
 #include "dungeon/core/geometry.h"
 #include "dungeon/fixture.h"
+#include "masterdata/status_type.h"
 
 namespace pelmora {
 namespace {

@@ -9,6 +9,8 @@
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/fixture.h"
 #include "engine/engine.h"
+#include "masterdata/skill_type.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 

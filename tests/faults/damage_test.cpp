@@ -9,6 +9,7 @@
 #include "gamemodels/backup_model.h"
 #include "gamemodels/expedition_model.h"
 #include "gamemodels/home_model.h"
+#include "gamemodels/option_model.h"
 #include "savedata/sync_repository.h"
 #include "savedata/sync_result_storage.h"
 
@@ -231,16 +232,16 @@ TEST(Options, ThatCannotBeReadOrWrittenAreToldAndTheTitleOpens) {
         session.Play("wait 60");
         EXPECT_TRUE(session.ShowsIOError());
         session.Play("tap Close\n wait-for Start");
-        if (access == Access::Read) session.Game().OptionModel.SaveClientConfig();
+        if (access == Access::Read) session.Game().OptionModel->SaveClientConfig();
         EXPECT_TRUE(session.Disk.Files == files);
     }
 }
 
 TEST(Consent, ThatIsDamagedWasNotGiven) {
     Session session({{"/Cache/Gdpr/gdpr.dat", "{\"agr"}});
-    EXPECT_FALSE(session.Game().OptionModel.GetGdprAgreed());
-    session.Game().OptionModel.SetGdprAgreed();
-    EXPECT_TRUE(session.Game().OptionModel.GetGdprAgreed());
+    EXPECT_FALSE(session.Game().OptionModel->GetGdprAgreed());
+    session.Game().OptionModel->SetGdprAgreed();
+    EXPECT_TRUE(session.Game().OptionModel->GetGdprAgreed());
 }
 
 TEST(WrappedError, IsToldByItsCause) {
@@ -267,7 +268,7 @@ TEST(DebugDeleteAllStorage, RemovesTheGamesOwnFilesForGood) {
     GetDataBagValue<SocialController>(session.Scene())->DebugReportAllAchievements().Result();
     ASSERT_TRUE(session.Disk.Files.contains("/Cache/games-service.dat"));
     session.Game().DebugDeleteAllStorage();
-    session.Game().OptionModel.SaveClientConfig();
+    session.Game().OptionModel->SaveClientConfig();
     session.Scene().Engine().Device().Quit();
     EXPECT_TRUE(session.Disk.Files == others);
 }

@@ -9,6 +9,7 @@
 #include "gamemodels/shop_model.h"
 #include "masterdata/tables.h"
 #include "savedata/sync_repository.h"
+#include "storage/storage.h"
 #include "storage/temporary_folder.h"
 
 namespace pelmora {

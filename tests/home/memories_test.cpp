@@ -13,6 +13,7 @@
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/gallery_model.h"
 #include "player.h"
+#include "savedata/player_act_type.h"
 #include "storage/temporary_folder.h"
 
 namespace pelmora {

@@ -15,6 +15,7 @@
 #include "masterdata/item.h"
 #include "masterdata/shop.h"
 #include "player.h"
+#include "storage/sound_effects.h"
 #include "tasks/errors.h"
 
 namespace pelmora {

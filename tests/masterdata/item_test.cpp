@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "masterdata/ability_type.h"
 #include "masterdata/lottery.h"
 #include "masterdata/tables.h"
 

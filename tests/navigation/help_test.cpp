@@ -1,6 +1,7 @@
 #include "drama/help_manager.h"
 
 #include "app/shell/current_dialog_group.h"
+#include "drama/help_ids.h"
 #include "drama/tips_dialog.h"
 #include "drama/views.h"
 #include "game.h"

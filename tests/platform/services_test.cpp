@@ -4,6 +4,7 @@
 
 #include "app/shell/local_games_service.h"
 #include "app/shell/main_scene.h"
+#include "gamemodels/option_model.h"
 #include "masterdata/dungeon.h"
 #include "platform/app_info.h"
 #include "platform/device_services.h"
@@ -57,7 +58,7 @@ struct GamesService : testing::Test {
     engine::Engine engine{
         {.dataFolder = folder.Path, .assetFolder = BINARY_DIR "/assets", .viewFolder = SOURCE_DIR "/content/views"}};
     MainScene& scene = MainScene::Create(engine);
-    Property<bool>& wish = scene.GameModel.OptionModel.IsSignin;
+    Property<bool>& wish = scene.GameModel.OptionModel->IsSignin;
     FakeService& service = *new FakeService;
     SocialController social{scene.GameModel, scene.DialogManager.Create(scene.UpperPanel(), scene.UpperPanel(), {}, 1),
                             std::unique_ptr<IGamesService>(&service)};

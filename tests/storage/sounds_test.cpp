@@ -9,6 +9,8 @@
 #include <sstream>
 
 #include "engine/speaker.h"
+#include "storage/musics.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 namespace {

@@ -11,6 +11,8 @@
 #include "engine/sight.h"
 #include "engine/templates.h"
 #include "gamemodels/item_storage_type.h"
+#include "gamemodels/option_model.h"
+#include "masterdata/ability_type.h"
 #include "masterdata/character.h"
 #include "masterdata/dungeon.h"
 #include "masterdata/enemy.h"
@@ -115,7 +117,7 @@ TEST_F(Texts, DamagedOptionsAreSetAside) {
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "config.dat") << R"({"bgm_volume":0.5,"language_)";
     Game game;
-    EXPECT_EQ(game.Scene.GameModel.OptionModel.BgmVolume, 1);
+    EXPECT_EQ(game.Scene.GameModel.OptionModel->BgmVolume, 1);
     EXPECT_TRUE(std::filesystem::exists(folder / "config.dat.damaged"));
 }
 
@@ -126,7 +128,7 @@ TEST_F(Texts, ViewsNameTermsAndPicturesOfEachLanguage) {
         <text name="back" text="@Common.Back"/></image>)";
     Game game;
     game.Engine.Templates().AddFolder(Game::Folder());
-    auto& language = game.Scene.GameModel.OptionModel.LanguageCode;
+    auto& language = game.Scene.GameModel.OptionModel->LanguageCode;
     language = LanguageCode::Zht;
     auto& title = game.Engine.Templates().Create("Title", game.Engine.Canvas());
     EXPECT_EQ(engine::Part<engine::Text>(title, "back").GetText(), TermDefinition::Common::Back());

@@ -4,6 +4,7 @@
 #include "engine/task_helper.h"
 #include "engine/templates.h"
 #include "navigation/dialog.h"
+#include "storage/sound_effects.h"
 #include "texts/value_texts.h"
 
 namespace pelmora {

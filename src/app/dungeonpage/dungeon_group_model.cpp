@@ -6,6 +6,7 @@
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/game_model.h"
 #include "gamemodels/item_model.h"
+#include "gamemodels/option_model.h"
 #include "masterdata/game_setting.h"
 
 namespace pelmora {
@@ -41,7 +42,7 @@ std::shared_ptr<DungeonPageModel> DungeonGroupModel::GetDungeon() const {
     model->SelectedCharacterMasterId = SelectedCharacterMasterId;
     model->SelectedFloorNumber = SelectedFloorNumber;
     model->PlayerLevel = PlayerLevel;
-    model->OptionModel = &Game.OptionModel;
+    model->OptionModel = Game.OptionModel.get();
     model->DungeonModel = Game.DungeonModel;
     const auto& items = *Game.ItemModel;
     if (!Game.DungeonModel->IsBaggageLeftAtHome(SelectedDungeonMasterId)) {

@@ -9,6 +9,7 @@
 #include "dungeon/core/run/main_system.h"
 #include "gamemodels/dungeon_model.h"
 #include "navigation/dialog_group.h"
+#include "storage/sound_effects.h"
 #include "tasks/task_helper.h"
 #include "texts/terms/dungeon_page.h"
 #include "texts/terms/replay_controller.h"

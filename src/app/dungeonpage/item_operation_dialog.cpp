@@ -6,6 +6,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/skills/items/dungeon_item.h"
+#include "masterdata/skill_type.h"
 #include "navigation/dialog.h"
 #include "texts/item_texts.h"
 #include "texts/terms/common.h"

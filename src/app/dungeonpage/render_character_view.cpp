@@ -2,6 +2,7 @@
 
 #include "base/random.h"
 #include "dungeon/view/character_sprite.h"
+#include "dungeon/view/motion.h"
 #include "gamemodels/item_model.h"
 #include "masterdata/character.h"
 #include "masterdata/item.h"

@@ -3,6 +3,7 @@
 #include "app/shell/current_dialog_group.h"
 #include "app/shell/social_controller.h"
 #include "app/storehouse/gift_dialogs.h"
+#include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "drama/tips_dialog.h"
 #include "engine/task_helper.h"

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "dungeon/view/motion.h"
 #include "gamemodels/item_model.h"
 #include "masterdata/character.h"
 #include "masterdata/item.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -2,6 +2,7 @@
 
 #include "base/format.h"
 #include "masterdata/character.h"
+#include "storage/musics.h"
 #include "ui/game_pad_controller.h"
 #include "ui/images.h"
 

@@ -2,7 +2,9 @@
 
 #include "engine/device.h"
 #include "gamemodels/game_model.h"
+#include "gamemodels/option_model.h"
 #include "masterdata/game_setting.h"
+#include "masterdata/option_menu.h"
 #include "platform/device_services.h"
 #include "texts/terms/gdpr_controller.h"
 #include "texts/terms/opt_out_dialog.h"
@@ -59,7 +61,7 @@ class OptOutDialog final : public PrivacyDialog<OptOutDialogModel> {
 REGISTER_VIEW(OptOutDialog, "Dialogs/OptOutDialog");
 
 Task<> GdprConsentRequestAsync(DialogGroupRef group, const GameModel& game) {
-    const auto& options = game.OptionModel;
+    const auto& options = *game.OptionModel;
     if (!IsRequestLocationInEeaOrUnknown(engine::Engine::Current().Device().Region()) || options.GetGdprAgreed())
         co_return;
     const auto model = std::make_shared<GdprConsentRequestDialogModel>(FindPrivacyPolicy(*game.Masters()));

@@ -28,6 +28,7 @@
 #include "gamemodels/backup_model.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/game_model.h"
+#include "gamemodels/option_model.h"
 
 namespace pelmora {
 
@@ -42,13 +43,13 @@ AnyModel DialogModelFactory::CreateOptionMenu() const {
     return std::make_shared<OptionMenuDialogModel>(Game);
 }
 AnyModel DialogModelFactory::CreateSoundSetting() const {
-    return std::make_shared<SoundSettingDialogModel>(Game.OptionModel);
+    return std::make_shared<SoundSettingDialogModel>(*Game.OptionModel);
 }
 
 // ── a run
 
 AnyModel DialogModelFactory::CreateDungeonSetting() const {
-    return std::make_shared<DungeonSettingDialogModel>(Game.OptionModel);
+    return std::make_shared<DungeonSettingDialogModel>(*Game.OptionModel);
 }
 
 // ── choosing a dungeon, a character, an expedition

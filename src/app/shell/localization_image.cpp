@@ -1,12 +1,13 @@
 #include "app/shell/localization_image.h"
 
 #include "app/shell/main_scene.h"
+#include "gamemodels/option_model.h"
 
 namespace pelmora {
 
 void LocalizationImage::Wake() {
     if (auto* scene = MainScene::Current())
-        _language = scene->GameModel.OptionModel.LanguageCode.Changed().Subscribe(
+        _language = scene->GameModel.OptionModel->LanguageCode.Changed().Subscribe(
             [this](LanguageCode code) { OnLanguageCodeChanged(code); });
     OnLanguageCodeChanged(LocalizationManager::CurrentLanguageCode());
 }

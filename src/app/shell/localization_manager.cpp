@@ -5,6 +5,7 @@
 #include "engine/assets.h"
 #include "engine/text.h"
 #include "gamemodels/game_model.h"
+#include "gamemodels/option_model.h"
 #include "texts/terms/common.h"
 
 namespace pelmora {
@@ -18,7 +19,7 @@ OptionModel StoredOptions() {
 }  // namespace
 
 LocalizationManager::LocalizationManager(GameModel& game, std::string_view systemLanguage) : _game(game) {
-    auto& options = game.OptionModel;
+    auto& options = *game.OptionModel;
     IsLanguageSelected = options.LanguageCode != LanguageCode::Undefined;
     _isIOErrorUntold = !options.IsSaving();
     if (IsLanguageSelected) return;
@@ -36,7 +37,7 @@ LanguageCode LocalizationManager::DetectOSLanguageSetting(std::string_view syste
 }
 
 LanguageCode LocalizationManager::LanguageCode() const {
-    return _game.OptionModel.LanguageCode;
+    return _game.OptionModel->LanguageCode;
 }
 const std::string& LocalizationManager::CurrentLanguageDisplayName() const {
     const auto* language = _game.Masters()->GetLanguage(LanguageCode());
@@ -47,7 +48,7 @@ const std::vector<LanguageMaster>& LocalizationManager::LanguageMasters() const 
 }
 
 void LocalizationManager::SaveLanguageCodeSetting(pelmora::LanguageCode code) {
-    auto& options = _game.OptionModel;
+    auto& options = *_game.OptionModel;
     const auto before = LanguageCode();
     options.LanguageCode = code;
     try {

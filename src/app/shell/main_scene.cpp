@@ -9,6 +9,7 @@
 #include "engine/templates.h"
 #include "gamemodels/backup_model.h"
 #include "gamemodels/dungeon_model.h"
+#include "gamemodels/option_model.h"
 #include "gamemodels/read_models.h"
 #include "platform/app_info.h"
 #include "tasks/combinators.h"
@@ -28,7 +29,7 @@ MainScene& MainScene::Create(engine::Engine& engine, std::string_view systemLang
     AddElementKinds(templates);
     auto& object = templates.Create("Main", engine.Canvas(), [&](engine::SceneObject& main) {
         auto& scene = main.AddComponent<MainScene>(engine, systemLanguage, addGroups, storage);
-        main.AddComponent<GamePadController>(engine.Input(), scene.GameModel.OptionModel);
+        main.AddComponent<GamePadController>(engine.Input(), *scene.GameModel.OptionModel);
         main.AddComponent<LoadingIndicator>();
     });
     return *object.GetComponent<MainScene>();
@@ -99,7 +100,7 @@ void MainScene::AwakeInternal() {
 Task<> MainScene::StartAsync(CancellationToken token) {
     AddServices();  // a damaged progress is told of before there is any page
     try {
-        co_await LocalizationManager.LoadMastersAsync(GameModel.OptionModel.LanguageCode, token);
+        co_await LocalizationManager.LoadMastersAsync(GameModel.OptionModel->LanguageCode, token);
         co_await MainSceneBase::StartAsync(token);
     } catch (const std::exception&) {
         StartFailure = std::current_exception();
@@ -141,7 +142,7 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
         error.FailbackMethod = NavigationFailbackMethod::Back;
     });
 
-    const auto& options = GameModel.OptionModel;
+    const auto& options = *GameModel.OptionModel;
     const auto follow = [&](const Property<float>& volume, const AudioCategory& category) {
         scope += volume.Subscribe([this, &category](float value) { AudioPlayer.Engine.SetVolume(category, value); });
     };

@@ -3,6 +3,7 @@
 #include "app/shell/main_scene.h"
 #include "engine/animator.h"
 #include "engine/events.h"
+#include "storage/musics.h"
 #include "tasks/combinators.h"
 #include "tasks/task_helper.h"
 #include "tasks/timeline.h"

@@ -10,13 +10,18 @@
 #include "app/shell/social_controller.h"
 #include "app/shell/sound_setting_dialog.h"
 #include "app/shell/support_menu_dialog.h"
+#include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "engine/device.h"
 #include "engine/input.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/game_model.h"
+#include "gamemodels/option_model.h"
 #include "masterdata/game_setting.h"
+#include "masterdata/option_menu.h"
 #include "platform/device_services.h"
+#include "storage/musics.h"
+#include "texts/term_definition.h"
 #include "texts/terms/common.h"
 #include "texts/terms/option_menu_dialog.h"
 #include "texts/value_texts.h"
@@ -27,7 +32,7 @@ using Common = TermDefinition::Common;
 using OptionTexts = TermDefinition::OptionMenuDialog;
 
 class OptionMenuDialog final : public OptionMenuDialogBase<OptionMenuDialogModel, OptionMenuDialogResult> {
-    OptionModel& Options() const { return ViewModel()->Game.OptionModel; }
+    OptionModel& Options() const { return *ViewModel()->Game.OptionModel; }
 
     void Bind(OptionMenuDialogModel& model) override {
         _music = GetCurrentBgm(*this);
@@ -36,7 +41,7 @@ class OptionMenuDialog final : public OptionMenuDialogBase<OptionMenuDialogModel
         auto& scope = DataContextDisposables();
         for (const auto* option : {&Options().IsUseGamePad, &Options().IsSignin, &Options().SwapButtons})
             scope += option->Changed().Subscribe([this](bool) { Refresh(); });
-        SaveOnLeaving(*this, model.Game.OptionModel);
+        SaveOnLeaving(*this, *model.Game.OptionModel);
         if (auto* help = GetDataBagValue<HelpManager>(*this))
             help->PlayHelpAsync(HelpIdGetter::HomePageOptionMenuDialogOpened, {}).FireAndForget();
     }

@@ -4,6 +4,7 @@
 
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/game_model.h"
+#include "gamemodels/option_model.h"
 #include "masterdata/dungeon.h"
 #include "masterdata/game_setting.h"
 #include "platform/device_services.h"
@@ -22,12 +23,12 @@ SocialController::SocialController(GameModel& game, DialogGroupRef group, std::u
     : _game(game), _group(std::move(group)), _service(std::move(service)) {}
 
 bool SocialController::IsSignIn() const {
-    return _game.OptionModel.IsSignin;
+    return _game.OptionModel->IsSignin;
 }
 void SocialController::SaveIsSignIn(bool isSignIn) {
     if (IsSignIn() == isSignIn) return;
-    _game.OptionModel.IsSignin = isSignIn;
-    _game.OptionModel.SaveClientConfig();
+    _game.OptionModel->IsSignin = isSignIn;
+    _game.OptionModel->SaveClientConfig();
 }
 
 // ── signing in

@@ -7,6 +7,7 @@
 #include "engine/device.h"
 #include "gamemodels/dungeon_model.h"
 #include "platform/app_info.h"
+#include "storage/musics.h"
 #include "tasks/combinators.h"
 #include "tasks/task_helper.h"
 #include "texts/terms/common.h"

@@ -3,6 +3,7 @@
 #include "app/shell/document_dialog.h"
 #include "app/shell/option_menu_content.h"
 #include "base/format.h"
+#include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "engine/device.h"
 #include "masterdata/option_menu.h"

@@ -9,6 +9,8 @@
 #include "app/shell/sound_setting_dialog.h"
 #include "base/format.h"
 #include "gamemodels/game_model.h"
+#include "gamemodels/option_model.h"
+#include "texts/term_definition.h"
 #include "texts/terms/option_menu_dialog.h"
 #include "texts/terms/title_setting_dialog.h"
 
@@ -23,7 +25,7 @@ class TitleSettingDialog final : public OptionMenuDialogBase<TitleSettingDialogM
     void Bind(TitleSettingDialogModel& model) override {
         Show(_title, model.IsCloudMenu ? SettingTexts::CloudMenuTitle() : Options::Title());
         ShowRows(model.IsCloudMenu ? CloudRows() : OptionRows());
-        SaveOnLeaving(*this, model.Game.OptionModel);
+        SaveOnLeaving(*this, *model.Game.OptionModel);
     }
     Rows OptionRows() {
         const auto& localization = *GetDataBagValue<LocalizationManager>(*this);

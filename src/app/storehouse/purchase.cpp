@@ -8,6 +8,8 @@
 #include "gamemodels/shop_model.h"
 #include "masterdata/item.h"
 #include "masterdata/shop.h"
+#include "storage/sound_effects.h"
+#include "texts/term_definition.h"
 #include "texts/terms/character_selection_dialog.h"
 #include "texts/terms/common.h"
 #include "texts/terms/purchase_dialog.h"

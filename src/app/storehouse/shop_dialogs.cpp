@@ -5,6 +5,7 @@
 #include "app/storehouse/item_row_view.h"
 #include "app/storehouse/purchase.h"
 #include "base/format.h"
+#include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "gamemodels/item_model.h"
 #include "gamemodels/shop_model.h"

@@ -6,6 +6,8 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/chance.h"
+#include "masterdata/ability_type.h"
+#include "masterdata/status_type.h"
 
 namespace pelmora {
 
@@ -111,6 +113,15 @@ pelmora::Dir CharacterBase::Toward(const CharacterBase& target) const {
     return dir;
 }
 
+float CharacterBase::WalkingMotionSpeed() const {
+    return IsStatus(StatusType::DoubleSpeed) ? 1.5f : 1;
+}
+bool CharacterBase::IsStatusSleepFamily() const {
+    return IsStatusAny(StatusType::LightSleep, StatusType::DeepSleep, StatusType::Sleep);
+}
+bool CharacterBase::IsBlindness() const {
+    return IsStatus(StatusType::Blindness);
+}
 bool CharacterBase::ApplyStatus(StatusType type, StatusParams params) {
     return _status.Apply(type, std::move(params));
 }

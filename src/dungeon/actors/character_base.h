@@ -58,7 +58,7 @@ public:
     virtual int32_t Defense() const { return 0; }
     virtual bool CanMoveWater() const { return false; }
     virtual bool IsMetalBody() const { return false; }
-    virtual float WalkingMotionSpeed() const { return IsStatus(StatusType::DoubleSpeed) ? 1.5f : 1; }
+    virtual float WalkingMotionSpeed() const;
     virtual void OnTurnStart() = 0;
     virtual void OnTurnEnd(int32_t turnCount, bool isElapseTurn, RandomBase& random);
     virtual void OnDied(DeathCauseType cause, bool isItemDropPromised);
@@ -106,10 +106,8 @@ public:
     bool IsStatusAny(T... types) const {
         return (IsStatus(types) || ...);
     }
-    bool IsStatusSleepFamily() const {
-        return IsStatusAny(StatusType::LightSleep, StatusType::DeepSleep, StatusType::Sleep);
-    }
-    bool IsBlindness() const { return IsStatus(StatusType::Blindness); }
+    bool IsStatusSleepFamily() const;
+    bool IsBlindness() const;
     virtual bool ApplyStatus(StatusType type, StatusParams params = {Status::MaximumEffectiveTurns});
     void ForceApplyStatus(StatusType type, int32_t turns) { _status.Apply(type, {turns}); }  // ignores guards
     bool RemoveStatus(StatusType type) { return _status.Remove(type); }
@@ -141,7 +139,7 @@ public:
     void Play(Motion motion) { Play(motion, Dir); }
     void Play(Motion motion, pelmora::Dir dir);  // turns to dir first
     void PlayDamage();
-    void PlaySleep() { Play(Motion::Sleep); }
+    void PlaySleep();
     void PlayIdle() {
         IsStatusSleepFamily() ? PlaySleep() : PlayWalk();
     }  // a sleeping character keeps its sleep motion

@@ -1,6 +1,8 @@
 #include "dungeon/actors/character_base.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/effect_anim.h"
+#include "dungeon/view/motion.h"
+#include "masterdata/status_type.h"
 
 namespace pelmora {
 
@@ -18,6 +20,9 @@ void CharacterBase::Play(Motion motion, pelmora::Dir dir) {
 }
 void CharacterBase::PlayDamage() {
     _sprite->Play(Motion::Damage, IsStatusSleepFamily() ? pelmora::Dir::S : Dir);
+}
+void CharacterBase::PlaySleep() {
+    Play(Motion::Sleep);
 }
 void CharacterBase::PlayShoot(pelmora::Dir dir, int32_t arrowImageId) {
     Dir = dir;

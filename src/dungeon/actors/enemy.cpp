@@ -4,6 +4,10 @@
 #include "dungeon/core/chance.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/skills/damage_calculator.h"
+#include "masterdata/ability_type.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
 
 namespace pelmora {
 
@@ -108,6 +112,9 @@ bool Enemy::WakeUpLightSleepIf(int32_t percent, RandomBase& random) {
 StatusType Enemy::GetInitialStatusType(RandomBase& random) const {
     if (StrategyType == pelmora::StrategyType::Sleep) return StatusType::Sleep;
     return Utils::IsFire(_master.InitialLightSleepProbability, random) ? StatusType::LightSleep : StatusType::None;
+}
+bool Enemy::IsLiveBomb() const {
+    return StrategyType == StrategyType::Blast && !IsStatus(StatusType::Seal);
 }
 
 DirectDamageResult Enemy::CalcDamageResult(const CharacterBase& target, RandomBase& random) const {

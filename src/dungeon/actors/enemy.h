@@ -72,7 +72,7 @@ public:
     bool WakeUpLightSleepIf(int32_t percent, RandomBase& random);
     StatusType GetInitialStatusType(RandomBase& random) const;
     void OnInitialFloorPlaced();
-    bool IsLiveBomb() const { return StrategyType == StrategyType::Blast && !IsStatus(StatusType::Seal); }
+    bool IsLiveBomb() const;
     void SpendCharge();  // ends PowerCharged
 
     // Draws how a blow will end, and makes the act that plays it.

@@ -2,6 +2,7 @@
 #include "dungeon/core/chance.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/main_system.h"
+#include "masterdata/status_type.h"
 
 namespace pelmora {
 

@@ -2,6 +2,10 @@
 #include "dungeon/core/chance.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -2,6 +2,8 @@
 
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/skills/items/dungeon_item.h"
+#include "masterdata/ability_type.h"
+#include "masterdata/status_type.h"
 
 namespace pelmora {
 
@@ -50,6 +52,9 @@ bool Player::IsAlertHp() const {
 bool Player::IsAlertSatiety() const {
     return ThresholdChecker{Sys.DungeonSettingMaster().PlayerSatietyAlertThreshold}.EqualOrLessThan(Satiety(),
                                                                                                     MaxSatiety());
+}
+bool Player::IsVisibleGhost() const {
+    return IsStatus(StatusType::Eyewash);
 }
 bool Player::IsReachAttack(pelmora::Dir dir) const {
     return Sys.Floor().CanAdvance(Loc(), dir, true);

@@ -37,7 +37,7 @@ public:
 
     bool IsAlertHp() const;
     bool IsAlertSatiety() const;
-    bool IsVisibleGhost() const { return IsStatus(StatusType::Eyewash); }
+    bool IsVisibleGhost() const;
     bool IsReachAttack(pelmora::Dir dir) const;
 
     void OnTurnStart() override;

@@ -4,6 +4,7 @@
 #include "dungeon/core/chance.h"
 #include "dungeon/core/lists.h"
 #include "dungeon/core/run/main_system.h"
+#include "masterdata/ability_type.h"
 
 namespace pelmora {
 

@@ -2,6 +2,8 @@
 #include "dungeon/core/chance.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"
+#include "dungeon/view/motion.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -2,6 +2,7 @@
 
 #include <bit>
 
+#include "masterdata/status_type.h"
 #include "texts/terms/dungeon_page.h"
 
 namespace pelmora {
@@ -56,6 +57,10 @@ Term GetDisplayTerm(StatusType type) {
     return kind ? kind->term : nullptr;
 }
 
+bool StatusOne::IsExpired() const {
+    return Type != StatusType::EnemyAttributeChangeCountdown && RemainingTurns() < 1;
+}
+
 const StatusOne* Status::TryGetStatusOne(StatusType type) const {
     if (!Contains(type)) return nullptr;
     return &*std::ranges::find(_all, type, &StatusOne::Type);
@@ -63,6 +68,18 @@ const StatusOne* Status::TryGetStatusOne(StatusType type) const {
 int32_t Status::GetValue(StatusType type, int index, int32_t otherwise) const {
     const auto* one = TryGetStatusOne(type);
     return one ? one->SafeGetValue(index, otherwise) : otherwise;
+}
+int32_t Status::ItemDropProbabilityBonus() const {
+    return GetValue(StatusType::ItemDropProbabilityBonus, 1, 0);
+}
+int32_t Status::ExpBonus() const {
+    return GetValue(StatusType::ExpBonus, 1, 0);
+}
+AwakeningStatusBonus Status::AwakeningStatusBonus() const {
+    return {GetValue(StatusType::Awakening, 1, 0), GetValue(StatusType::Awakening, 2, 0)};
+}
+float Status::PowerChargedBonus() const {
+    return float(GetValue(StatusType::PowerCharged, 1, 100)) / 100;
 }
 
 bool Status::Apply(StatusType type, StatusParams params) {

@@ -6,11 +6,12 @@
 #include <vector>
 
 #include "base/flags.h"
-#include "masterdata/status_type.h"
 #include "tasks/events.h"
 #include "texts/term_definition.h"
 
 namespace pelmora {
+
+enum class StatusType : int32_t;  // masterdata/status_type.h
 
 Term GetDisplayTerm(StatusType type);  // null for statuses that the log does not name
 
@@ -25,7 +26,7 @@ struct StatusOne {
         return std::size_t(index) < Params.size() ? Params[std::size_t(index)] : otherwise;
     }
     int32_t RemainingTurns() const { return std::max(0, SafeGetValue(0, 0) - ElapsedTurns); }
-    bool IsExpired() const { return Type != StatusType::EnemyAttributeChangeCountdown && RemainingTurns() < 1; }
+    bool IsExpired() const;
 };
 
 struct AwakeningStatusBonus {
@@ -55,12 +56,10 @@ public:
     static const std::vector<StatusType>& PositivesInBuffDeactivation();
 
     int32_t GetValue(StatusType type, int index, int32_t otherwise) const;  // otherwise: also when it is not active
-    int32_t ItemDropProbabilityBonus() const { return GetValue(StatusType::ItemDropProbabilityBonus, 1, 0); }
-    int32_t ExpBonus() const { return GetValue(StatusType::ExpBonus, 1, 0); }
-    pelmora::AwakeningStatusBonus AwakeningStatusBonus() const {
-        return {GetValue(StatusType::Awakening, 1, 0), GetValue(StatusType::Awakening, 2, 0)};
-    }
-    float PowerChargedBonus() const { return float(GetValue(StatusType::PowerCharged, 1, 100)) / 100; }
+    int32_t ItemDropProbabilityBonus() const;
+    int32_t ExpBonus() const;
+    pelmora::AwakeningStatusBonus AwakeningStatusBonus() const;
+    float PowerChargedBonus() const;
     std::optional<int32_t> DirectAttackReflectionValue() const;
 
     std::vector<int32_t> ToInterruptionData() const;

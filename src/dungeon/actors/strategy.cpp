@@ -4,6 +4,8 @@
 #include "dungeon/actors/acts/act_walk.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
+#include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
 
 namespace pelmora {
 

@@ -2,6 +2,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/actors/strategy.h"
 #include "dungeon/core/run/main_system.h"
+#include "masterdata/status_type.h"
 
 namespace pelmora {
 

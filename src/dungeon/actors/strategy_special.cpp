@@ -7,6 +7,9 @@
 #include "dungeon/actors/strategy.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/main_system.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
 
 namespace pelmora {
 

@@ -5,6 +5,7 @@
 #include "dungeon/actors/strategy.h"
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/run/main_system.h"
+#include "masterdata/status_type.h"
 
 namespace pelmora {
 

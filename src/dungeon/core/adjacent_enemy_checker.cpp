@@ -2,6 +2,7 @@
 
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
+#include "masterdata/status_type.h"
 
 namespace pelmora {
 

@@ -5,6 +5,7 @@
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/master_getter.h"
 #include "dungeon/mapgen/map_builder.h"
+#include "masterdata/status_type.h"
 
 namespace pelmora {
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "dungeon/mapgen/floor_builder.h"
+#include "masterdata/status_type.h"
 
 namespace pelmora {
 

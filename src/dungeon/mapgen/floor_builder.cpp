@@ -8,6 +8,8 @@
 #include "dungeon/mapgen/fixed_floor_reader.h"
 #include "dungeon/mapgen/map_builder.h"
 #include "dungeon/mapgen/random_map_generator.h"
+#include "masterdata/ability_type.h"
+#include "masterdata/skill_type.h"
 
 namespace pelmora {
 

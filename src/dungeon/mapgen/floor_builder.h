@@ -6,10 +6,10 @@
 #include "dungeon/core/floor.h"
 #include "dungeon/fwd.h"
 #include "masterdata/floor.h"
-#include "masterdata/status_type.h"
 
 namespace pelmora {
 
+enum class StatusType : int32_t;
 class DungeonItemFactory;
 class FixedFloorReader;
 struct TipsMaster;

@@ -4,6 +4,7 @@
 #include "masterdata/gallery.h"
 #include "masterdata/item.h"
 #include "masterdata/master_repository.h"
+#include "masterdata/status_type.h"
 #include "masterdata/trap.h"
 
 namespace pelmora {

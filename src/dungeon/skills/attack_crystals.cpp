@@ -6,6 +6,9 @@
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/blows.h"
 #include "dungeon/view/effect_sprite.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
+#include "storage/sound_effects.h"
 #include "texts/terms/skill_crystal.h"
 
 namespace pelmora {

@@ -9,6 +9,9 @@
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/view/blows.h"
 #include "dungeon/view/effect_anim.h"
+#include "dungeon/view/motion.h"
+#include "masterdata/ability_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -3,6 +3,7 @@
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/skill_base.h"
+#include "masterdata/skill_type.h"
 
 namespace pelmora {
 

@@ -5,6 +5,8 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
+#include "masterdata/ability_type.h"
+#include "masterdata/status_type.h"
 
 namespace pelmora::DamageCalculator {
 

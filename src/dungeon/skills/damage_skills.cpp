@@ -8,6 +8,11 @@
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/effect_ball.h"
 #include "dungeon/skills/skill_base.h"
+#include "dungeon/view/motion.h"
+#include "masterdata/ability_type.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -10,6 +10,9 @@
 #include "dungeon/view/effect_anim.h"
 #include "dungeon/view/effect_sprite.h"
 #include "dungeon/view/movements.h"
+#include "masterdata/ability_type.h"
+#include "masterdata/status_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora::Proc {
 

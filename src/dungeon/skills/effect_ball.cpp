@@ -4,7 +4,9 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/view/motion.h"
 #include "dungeon/view/movements.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

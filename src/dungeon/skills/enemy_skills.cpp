@@ -9,6 +9,11 @@
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/blows.h"
 #include "dungeon/view/effect_sprite.h"
+#include "dungeon/view/motion.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

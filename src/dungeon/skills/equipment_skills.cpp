@@ -5,6 +5,9 @@
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/effect_sprite.h"
+#include "dungeon/view/motion.h"
+#include "masterdata/skill_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -4,7 +4,12 @@
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/view/effect_sprite.h"
+#include "dungeon/view/motion.h"
 #include "dungeon/view/movements.h"
+#include "masterdata/ability_type.h"
+#include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora::Proc {
 

@@ -3,6 +3,9 @@
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/effect_sprite.h"
+#include "dungeon/view/motion.h"
+#include "masterdata/skill_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -2,6 +2,9 @@
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/skills/skill_base.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -6,6 +6,8 @@
 #include "dungeon/skills/effect_ball.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/effect_anim.h"
+#include "masterdata/skill_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -6,6 +6,8 @@
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/effect_sprite.h"
+#include "masterdata/skill_type.h"
+#include "storage/sound_effects.h"
 #include "texts/terms/skill_crystal.h"
 
 namespace pelmora {

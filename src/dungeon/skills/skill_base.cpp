@@ -8,9 +8,12 @@
 #include "dungeon/skills/damage_calculator.h"
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/view/effect_sprite.h"
+#include "masterdata/ability_type.h"
 #include "masterdata/enemy.h"
 #include "masterdata/item.h"
+#include "masterdata/skill_type.h"
 #include "masterdata/trap.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -4,6 +4,9 @@
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/effect_sprite.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -7,6 +7,8 @@
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/blows.h"
+#include "masterdata/skill_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

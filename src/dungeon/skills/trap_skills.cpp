@@ -9,7 +9,11 @@
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/effect_anim.h"
 #include "dungeon/view/effect_sprite.h"
+#include "dungeon/view/motion.h"
 #include "dungeon/view/movements.h"
+#include "masterdata/ability_type.h"
+#include "masterdata/skill_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

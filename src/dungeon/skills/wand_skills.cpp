@@ -6,6 +6,9 @@
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/effect_sprite.h"
+#include "masterdata/ability_type.h"
+#include "masterdata/skill_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -5,6 +5,8 @@
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/effect_anim.h"
 #include "dungeon/view/effect_sprite.h"
+#include "dungeon/view/motion.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora::CharacterUtils {
 

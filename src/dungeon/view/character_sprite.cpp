@@ -3,7 +3,9 @@
 #include "base/format.h"
 #include "dungeon/view/bundle_path.h"
 #include "dungeon/view/character_status_view.h"
+#include "dungeon/view/motion.h"
 #include "masterdata/item.h"
+#include "masterdata/status_type.h"
 
 namespace pelmora {
 
@@ -177,6 +179,12 @@ void CharacterSprite::Play(Motion motion, Dir dir) {
 void CharacterSprite::PlayShoot(Dir dir, int32_t arrowImageId) {
     if (auto* root = Root()) root->Wear("arrow", BundlePath::GetEquipment("arrow", arrowImageId));
     Play(Motion::Shoot, dir);
+}
+bool CharacterSprite::IsAttacking() const {
+    return _state == Motion::Attack || _state == Motion::Skill || _state == Motion::SlashAttack;
+}
+bool CharacterSprite::IsWalking() const {
+    return _state == Motion::Walk;
 }
 void CharacterSprite::StopAnimation() {
     _state = Motion::Stop;

@@ -11,15 +11,8 @@ class CharacterStatusView;
 struct ItemMaster;
 
 enum class EaseType : int32_t;
+enum class Motion : uint8_t;  // motion.h
 enum class CharacterType : int32_t { HomePlayer = 0, Player = 1, HomeEnemy = 2, Enemy = 3, HomeNpc = 4, Npc = 5 };
-
-// What a figure can do; kMotions in character_sprite.cpp has a row for each.
-enum class Motion : uint8_t {
-    // clang-format off
-    None, Walk, Attack, Skill, Damage, Eat, Sleep, Shoot, Drink, Read, Wand, Throw, Die0, Die1, Joy0, Joy1, Exit, Trip,
-    FreezeFalldownLast, Kamae, Summon0, Summon1, Stop, SlashAttack, Scratch, Yawn, ChangeAttribute, SleepJustOnce
-    // clang-format on
-};
 
 // The fuse of a bomber.
 enum class BlastMode : int32_t { None = 0, Silent = 1, Active = 2, Alert = 3 };
@@ -54,10 +47,8 @@ public:
     void StopAnimation();
     void PauseAnimation(bool pause);
     Motion State() const { return _state; }
-    bool IsAttacking() const {
-        return _state == Motion::Attack || _state == Motion::Skill || _state == Motion::SlashAttack;
-    }
-    bool IsWalking() const { return _state == Motion::Walk; }
+    bool IsAttacking() const;
+    bool IsWalking() const;
     bool IsAnimationRunning() const { return _visible && IsPlaying(); }
     Routine WaitAnimation(int frame = -1) const;  // for 5 seconds at most; a hidden figure does not wait
     Routine WaitAttackAnimation() const;
@@ -110,7 +101,7 @@ private:
     const Setting _setting;
     std::unique_ptr<KinetraObject> _shadow;
     std::unique_ptr<CharacterStatusView> _statusView;
-    Motion _state = Motion::None;
+    Motion _state{};
     Dir _dir = Dir::S;  // of the last walk
     float _walkingSpeed = 1, _shadowOffsetX = 0, _morphSpeed = 30, _morphAlpha = 0;
     bool _visible = true, _isEquipWeapon = true;

@@ -6,6 +6,7 @@
 #include "dungeon/view/character_sprite.h"
 #include "dungeon/view/character_status_view.h"
 #include "dungeon/view/movements.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

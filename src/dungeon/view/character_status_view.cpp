@@ -1,6 +1,7 @@
 #include "dungeon/view/character_status_view.h"
 
 #include "base/format.h"
+#include "masterdata/status_type.h"
 #include "tasks/interval_updater.h"
 
 namespace pelmora {

@@ -3,10 +3,11 @@
 #include <vector>
 
 #include "dungeon/view/kinetra_object.h"
-#include "masterdata/status_type.h"
 #include "tasks/events.h"
 
 namespace pelmora {
+
+enum class StatusType : int32_t;
 
 // The marks of a figure's statuses above it; several take turns, beginning with the newest.
 class CharacterStatusView {

@@ -6,6 +6,7 @@
 #include "dungeon/run_texts.h"
 #include "engine/engine.h"
 #include "engine/text.h"
+#include "masterdata/status_type.h"
 #include "texts/colors.h"
 
 namespace pelmora {

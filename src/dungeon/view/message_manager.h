@@ -6,12 +6,12 @@
 #include "base/format.h"
 #include "dungeon/fwd.h"
 #include "dungeon/view/dungeon_message_view.h"
-#include "masterdata/status_type.h"
 #include "texts/term_definition.h"
 
 namespace pelmora {
 
 enum class EquipResult : int32_t;
+enum class StatusType : int32_t;
 
 // The log of a run. Most lines are written where they happen (MainSystem::Message); here are those with choices.
 class MessageManager {

@@ -9,6 +9,7 @@
 #include "dungeon/view/map_chips.h"
 #include "engine/engine.h"
 #include "engine/painter.h"
+#include "masterdata/status_type.h"
 
 namespace pelmora {
 

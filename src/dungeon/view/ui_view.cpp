@@ -5,6 +5,7 @@
 #include "dungeon/run_texts.h"
 #include "dungeon/view/key_pad.h"
 #include "engine/engine.h"
+#include "storage/sound_effects.h"
 #include "ui/common_view.h"
 #include "ui/view_registry.h"
 

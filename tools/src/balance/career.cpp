@@ -7,6 +7,7 @@
 #include "gamemodels/home_model.h"
 #include "gamemodels/item_model.h"
 #include "item_uses.h"
+#include "savedata/player_act_type.h"
 #include "sensible_player.h"
 
 namespace pelmora::balance {

@@ -1,6 +1,11 @@
 #include "dungeon/actors/acts/act_enemy_attack.h"
 #include "dungeon/skills/damage_calculator.h"
 #include "item_uses.h"
+#include "masterdata/ability_type.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
+#include "savedata/player_act_type.h"
 #include "sensible_player.h"
 
 namespace pelmora::balance {

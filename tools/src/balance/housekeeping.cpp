@@ -1,4 +1,6 @@
 #include "item_uses.h"
+#include "masterdata/skill_type.h"
+#include "savedata/player_act_type.h"
 #include "sensible_player.h"
 
 namespace pelmora::balance {

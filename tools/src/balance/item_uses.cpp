@@ -1,5 +1,9 @@
 #include "item_uses.h"
 
+#include "masterdata/ability_type.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
+
 namespace pelmora::balance {
 
 namespace {

@@ -2,6 +2,7 @@
 #pragma once
 #include "dungeon/actors/player.h"
 #include "dungeon/skills/items/dungeon_item.h"
+#include "masterdata/status_type.h"
 
 namespace pelmora::balance {
 

@@ -1,6 +1,8 @@
 #include "sensible_player.h"
 
 #include "item_uses.h"
+#include "masterdata/status_type.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora::balance {
 

@@ -7,6 +7,7 @@
 // Whoever drives it agrees to every question and closes every box; it steps on the stairs only to take them.
 // It draws no random numbers, so the run's seed decides everything.
 #pragma once
+#include "savedata/player_act_type.h"
 #include "sight.h"
 
 namespace pelmora::balance {

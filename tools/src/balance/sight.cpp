@@ -1,5 +1,7 @@
 #include "sight.h"
 
+#include "masterdata/strategy_type.h"
+
 namespace pelmora::balance {
 
 void Sight::Look(const MainSystem& sys) {

@@ -9,7 +9,11 @@
 #include "base/enum_members.h"
 #include "base/flags.h"
 #include "faults.h"
+#include "masterdata/ability_type.h"
 #include "masterdata/master_tables.h"
+#include "masterdata/option_menu.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/strategy_type.h"
 
 using Json = nlohmann::json;
 

@@ -1,6 +1,9 @@
 #include "rules.h"
 
+#include "masterdata/ability_type.h"
 #include "masterdata/master_repository.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/strategy_type.h"
 
 using namespace pelmora;
 

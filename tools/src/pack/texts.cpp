@@ -1,6 +1,8 @@
 // Whether texts fit where they are shown. A term's memo names its place and what fills {0}, {1} and so on:
 // "log: enemy number; a note for translators". Each is tried with the widest that can stand there.
 #include "engine/text.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/strategy_type.h"
 #include "rules.h"
 
 using namespace pelmora;

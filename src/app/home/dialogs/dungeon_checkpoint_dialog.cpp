@@ -1,6 +1,7 @@
 #include "app/home/dialogs/dungeon_checkpoint_dialog.h"
 
 #include "base/format.h"
+#include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "navigation/dialog.h"
 #include "texts/terms/dungeon_checkpoint_dialog.h"

@@ -4,6 +4,7 @@
 
 #include "app/shell/current_dialog_group.h"
 #include "app/shell/dialog_model_factory.h"
+#include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "gamemodels/dungeon_model.h"
 #include "navigation/list_dialog.h"

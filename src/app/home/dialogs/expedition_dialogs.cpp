@@ -7,6 +7,7 @@
 #include "app/shell/dialog_model_factory.h"
 #include "app/storehouse/purchase.h"
 #include "base/format.h"
+#include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "gamemodels/expedition_model.h"
 #include "gamemodels/item_model.h"

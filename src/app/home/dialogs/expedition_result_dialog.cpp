@@ -2,6 +2,7 @@
 
 #include "base/format.h"
 #include "navigation/dialog.h"
+#include "storage/sound_effects.h"
 #include "texts/colors.h"
 #include "texts/item_texts.h"
 #include "texts/terms/expedition_result_dialog.h"

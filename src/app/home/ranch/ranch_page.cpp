@@ -6,6 +6,7 @@
 #include "app/shell/dialog_model_factory.h"
 #include "app/storehouse/memories/gallery_detail_dialogs.h"
 #include "drama/drama_manager.h"
+#include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "gamemodels/gallery_model.h"
 #include "gamemodels/home_model.h"

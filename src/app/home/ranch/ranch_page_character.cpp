@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/format.h"
+#include "dungeon/view/motion.h"
 #include "masterdata/enemy.h"
 #include "masterdata/gallery.h"
 #include "ui/view_registry.h"

@@ -1,6 +1,7 @@
 #include "app/storehouse/memories/memories_dialog.h"
 
 #include "app/storehouse/memories/gallery_selection_dialog.h"
+#include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "navigation/list_dialog.h"
 #include "platform/device_services.h"

@@ -2,6 +2,8 @@
 
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
+#include "masterdata/status_type.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 

@@ -6,6 +6,7 @@
 #include "dungeon/fwd.h"
 #include "masterdata/skill.h"
 #include "savedata/player_act_record.h"
+#include "savedata/player_act_type.h"
 #include "tasks/routine.h"
 
 namespace pelmora {

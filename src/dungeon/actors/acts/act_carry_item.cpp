@@ -2,6 +2,7 @@
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

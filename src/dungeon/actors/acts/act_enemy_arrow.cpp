@@ -5,7 +5,10 @@
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/skills/attacks.h"
+#include "dungeon/view/motion.h"
 #include "dungeon/view/movements.h"
+#include "masterdata/status_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -8,6 +8,10 @@
 #include "dungeon/view/blows.h"
 #include "dungeon/view/effect_anim.h"
 #include "dungeon/view/effect_sprite.h"
+#include "dungeon/view/motion.h"
+#include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

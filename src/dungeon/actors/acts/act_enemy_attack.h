@@ -1,5 +1,6 @@
 #pragma once
 #include "dungeon/actors/acts/act_enemy.h"
+#include "dungeon/view/motion.h"
 
 namespace pelmora {
 

@@ -5,6 +5,9 @@
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/view/effect_anim.h"
+#include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -3,7 +3,10 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"
+#include "dungeon/view/motion.h"
 #include "dungeon/view/white_mask.h"
+#include "masterdata/skill_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -3,6 +3,7 @@
 #pragma once
 #include "dungeon/actors/acts/act_player.h"
 #include "dungeon/skills/items/dungeon_item.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 

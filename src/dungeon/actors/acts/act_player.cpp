@@ -1,5 +1,6 @@
 #include "dungeon/actors/acts/act_player.h"
 
+#include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/field_objects.h"
@@ -7,6 +8,10 @@
 #include "dungeon/run_texts.h"
 #include "dungeon/skills/attacks.h"
 #include "dungeon/view/key_pad.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
+#include "savedata/player_act_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "dungeon/actors/acts/act.h"
 #include "dungeon/actors/player.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 

@@ -5,6 +5,8 @@
 #include "dungeon/core/run/dungeon_event.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/movements.h"
+#include "storage/musics.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -4,6 +4,8 @@
 #include "dungeon/actors/acts/act_updater.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/effect_anim.h"
+#include "masterdata/status_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

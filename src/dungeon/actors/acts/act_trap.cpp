@@ -1,10 +1,13 @@
 #include "dungeon/actors/acts/act_trap.h"
 
+#include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/view/effect_sprite.h"
+#include "savedata/player_act_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

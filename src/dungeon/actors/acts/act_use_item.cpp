@@ -1,7 +1,12 @@
 #include "dungeon/actors/acts/act_item.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/view/motion.h"
+#include "masterdata/ability_type.h"
 #include "masterdata/lottery.h"
+#include "masterdata/skill_type.h"
+#include "savedata/player_act_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -2,6 +2,7 @@
 #pragma once
 #include "dungeon/actors/acts/act.h"
 #include "dungeon/actors/character_base.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 

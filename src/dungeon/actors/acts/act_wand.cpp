@@ -5,6 +5,10 @@
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/blows.h"
 #include "dungeon/view/effect_sprite.h"
+#include "dungeon/view/motion.h"
+#include "masterdata/ability_type.h"
+#include "masterdata/status_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -5,6 +5,9 @@
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/key_pad.h"
+#include "masterdata/status_type.h"
+#include "savedata/player_act_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

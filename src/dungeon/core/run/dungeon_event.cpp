@@ -2,12 +2,14 @@
 
 #include <deque>
 
+#include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/movements.h"
 #include "masterdata/drama.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -1,5 +1,6 @@
 #include "dungeon/core/run/main_system.h"
 
+#include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "dungeon/actors/acts/act_updater.h"
 #include "dungeon/actors/player.h"
@@ -12,6 +13,8 @@
 #include "engine/events.h"
 #include "engine/graphic.h"
 #include "gamemodels/dungeon_model.h"
+#include "savedata/player_act_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -5,8 +5,12 @@
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/bundle_path.h"
 #include "dungeon/view/effect_sprite.h"
+#include "dungeon/view/motion.h"
 #include "dungeon/view/movements.h"
 #include "dungeon/view/white_mask.h"
+#include "masterdata/status_type.h"
+#include "storage/musics.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

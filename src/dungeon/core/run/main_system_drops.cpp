@@ -7,6 +7,8 @@
 #include "dungeon/run_texts.h"
 #include "dungeon/view/effect_anim.h"
 #include "dungeon/view/effect_sprite.h"
+#include "masterdata/status_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

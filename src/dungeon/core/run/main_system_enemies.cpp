@@ -11,6 +11,10 @@
 #include "dungeon/run_texts.h"
 #include "dungeon/view/effect_sprite.h"
 #include "dungeon/view/movements.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -1,3 +1,4 @@
+#include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
@@ -6,6 +7,7 @@
 #include "engine/engine.h"
 #include "gamemodels/option_model.h"
 #include "masterdata/expedition.h"
+#include "masterdata/skill_type.h"
 
 namespace pelmora {
 

@@ -1,4 +1,5 @@
 #include "drama/drama_manager.h"
+#include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
@@ -6,6 +7,7 @@
 #include "dungeon/core/run/dungeon_dialogs.h"
 #include "dungeon/core/run/dungeon_event.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/view/motion.h"
 #include "gamemodels/item_guide_model.h"
 #include "masterdata/drama.h"
 #include "masterdata/item_guide.h"

@@ -8,7 +8,10 @@
 #include "dungeon/run_texts.h"
 #include "dungeon/view/field_items_view.h"
 #include "dungeon/view/floor_transition.h"
+#include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
 #include "platform/analytics.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -12,6 +12,10 @@
 #include "dungeon/mapgen/built_in_floors.h"
 #include "dungeon/view/key_pad.h"
 #include "gamemodels/option_model.h"
+#include "masterdata/ability_type.h"
+#include "masterdata/status_type.h"
+#include "savedata/player_act_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

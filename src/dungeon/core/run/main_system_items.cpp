@@ -5,6 +5,11 @@
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"
+#include "masterdata/ability_type.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
+#include "savedata/player_act_type.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -3,6 +3,7 @@
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/dungeon_dialogs.h"
 #include "dungeon/core/run/main_system.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 

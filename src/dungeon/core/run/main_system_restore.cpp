@@ -7,6 +7,9 @@
 #include "dungeon/mapgen/floor_builder.h"
 #include "dungeon/view/floor_transition.h"
 #include "gamemodels/dungeon_model.h"
+#include "masterdata/status_type.h"
+#include "storage/musics.h"
+#include "texts/term_definition.h"
 #include "texts/terms/continuation.h"
 
 namespace pelmora {

@@ -1,3 +1,4 @@
+#include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
@@ -5,6 +6,10 @@
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/view/movements.h"
+#include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
+#include "storage/musics.h"
+#include "storage/sound_effects.h"
 
 namespace pelmora {
 

@@ -1,8 +1,10 @@
+#include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/main_system.h"
+#include "masterdata/status_type.h"
 
 namespace pelmora {
 

@@ -1,6 +1,7 @@
 #include "dungeon/skills/items/dungeon_item.h"
 #include "masterdata/dungeon.h"
 #include "masterdata/master_repository.h"
+#include "masterdata/skill_type.h"
 
 namespace pelmora {
 
