@@ -28,3 +28,15 @@ bool IsMember(int64_t value) {
     }();
     return value >= 0 && value < limit && kMembers[size_t(value)];
 }
+
+// How many values an enumeration has from the first one on, without a gap: the rows of a table in its order.
+//     static_assert(std::size(kEffects) == CountMembers<Effect>());
+template <class E, int first = 0>
+constexpr size_t CountMembers() {
+    constexpr std::string_view spelled = SpellValues<E, E(first)>();
+    constexpr char start = spelled[spelled.find_last_of(":)") + 1];  // of the name, or of the number
+    if constexpr (start >= '0' && start <= '9')
+        return 0;
+    else
+        return 1 + CountMembers<E, first + 1>();
+}

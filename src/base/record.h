@@ -11,7 +11,8 @@
 //
 // Fields are numbers, flags, enumerations, DateTime, std::string, other records, and std::optional and std::vector of
 // these. A plain text or list that is empty is stored as absent; std::optional keeps the two apart. REQUIRED(Name, ...)
-// beside FIELDS lists the fields without which a record is malformed.
+// beside FIELDS lists the fields without which a record is malformed, UNSTORED(Name, ...) members that are not fields.
+// A member that stands in neither does not compile, except for pointers: they are links, set after loading.
 //
 // A family is told apart by a discriminator. Its base names the members, and a std::shared_ptr to it holds any of them:
 //
@@ -43,6 +44,7 @@
         return visit(__VA_ARGS__);                                \
     }
 #define REQUIRED(...) static constexpr std::string_view kRequiredNames = #__VA_ARGS__;
+#define UNSTORED(...) static constexpr std::string_view kUnstoredNames = #__VA_ARGS__;
 
 namespace pelmora {
 
@@ -141,6 +143,35 @@ constexpr auto& BaseOf(T& member) {
     return static_cast<std::conditional_t<std::is_const_v<T>, const Base, Base>&>(member);
 }
 
+// Counts the members of a record that FIELDS must name.
+struct MemberCounter {
+    size_t& count;
+    constexpr void operator()(const auto&...) const {}  // a brace or a base
+    constexpr void operator()(const char*, const char* indent, const char* type, const char*, const auto&...) const {
+        const bool isNested = std::string_view(indent).size() > 2;
+        count += !isNested && !std::string_view(type).ends_with('*');
+    }
+};
+template <class T>
+union Unbuilt {  // has the members of a record without making one
+    constexpr Unbuilt() : nothing() {}
+    constexpr ~Unbuilt() {}
+    char nothing;
+    T record;
+};
+template <class T>
+inline constexpr Unbuilt<T> kUnbuilt;
+template <class T>
+constexpr size_t kMemberCount = [] {
+    size_t count = 0;
+    // The compiler calls the counter as if to print the record, once for every member.
+    const auto add = [&](const auto* part) { __builtin_dump_struct(part, MemberCounter{count}); };
+    if constexpr (FamilyMember<T>) add(&BaseOf(kUnbuilt<T>.record));
+    add(&kUnbuilt<T>.record);
+    if constexpr (requires { T::kUnstoredNames; }) count -= OwnKeys<T::kUnstoredNames>::kCount;
+    return count;
+}();
+
 }  // namespace detail
 
 template <Record T>
@@ -155,6 +186,8 @@ constexpr std::string_view FieldKey(size_t index) {
 // Calls visit(index, field) for every field in stored order; those of a family's base come first.
 template <Record T, class Visit>
 constexpr void ForEachField(T& record, Visit&& visit) {
+    static_assert(detail::kMemberCount<std::remove_const_t<T>> == kFieldCount<T>,
+                  "FIELDS leaves out a member of this record: it would never be saved");
     size_t index = 0;
     const auto each = [&](auto&... fields) { (visit(index++, fields), ...); };
     if constexpr (FamilyMember<T>) detail::BaseOf(record).VisitFields(each);

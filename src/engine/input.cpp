@@ -33,6 +33,8 @@ constexpr std::string_view kPad[] = {"A",
                                      "RightStickRight",
                                      "RightStickDown",
                                      "RightStickLeft"};
+static_assert(std::size(kKeys) == std::size_t(kFirstPadControl) - std::size_t(Control::Return));
+static_assert(std::size(kPad) == std::size_t(Control::Count) - std::size_t(kFirstPadControl));
 
 constexpr Control From(Control first, std::size_t offset) {
     return Control(std::size_t(first) + offset);

@@ -9,6 +9,19 @@ namespace {
 
 constexpr const char* kFile = "config.dat";
 
+// Every option and where it is stored.
+constexpr std::tuple kOptions{std::pair(&OptionModel::BgmVolume, &ClientConfig::BgmVolume),
+                              std::pair(&OptionModel::SeVolume, &ClientConfig::SeVolume),
+                              std::pair(&OptionModel::VoiceVolume, &ClientConfig::VoiceVolume),
+                              std::pair(&OptionModel::LanguageCode, &ClientConfig::LanguageCode),
+                              std::pair(&OptionModel::IsLeftHanded, &ClientConfig::IsLeftHanded),
+                              std::pair(&OptionModel::IsSignin, &ClientConfig::IsSignin),
+                              std::pair(&OptionModel::IsDashModeDisabled, &ClientConfig::IsDashModeDisabled),
+                              std::pair(&OptionModel::DefaultIsAutoDash, &ClientConfig::DefaultIsAutoDash),
+                              std::pair(&OptionModel::IsUseGamePad, &ClientConfig::IsUseGamePad),
+                              std::pair(&OptionModel::SwapButtons, &ClientConfig::IsSwapButtons)};
+static_assert(std::tuple_size_v<decltype(kOptions)> == kFieldCount<ClientConfig>, "an option has no row");
+
 // A malformed file is set aside, so that the game starts as on its first day.
 std::optional<ClientConfig> Load(IStorage& folder) {
     const auto text = ReadString(folder, kFile);
@@ -33,30 +46,14 @@ OptionModel::OptionModel(std::shared_ptr<IStorage> storage) : _storage(std::move
         StopSaving();
     }
     if (!config) return;
-    BgmVolume = float(config->BgmVolume);
-    SeVolume = float(config->SeVolume);
-    VoiceVolume = float(config->VoiceVolume);
-    if (config->LanguageCode <= LanguageCode::Zht) LanguageCode = config->LanguageCode;
-    IsLeftHanded = config->IsLeftHanded;
-    IsSignin = config->IsSignin;
-    IsDashModeDisabled = config->IsDashModeDisabled;
-    DefaultIsAutoDash = config->DefaultIsAutoDash;
-    IsUseGamePad = config->IsUseGamePad;
-    SwapButtons = config->IsSwapButtons;
+    if (config->LanguageCode > LanguageCode::Zht) config->LanguageCode = LanguageCode;
+    std::apply([&](const auto&... row) { ((this->*row.first = config.value().*row.second), ...); }, kOptions);
 }
 
 void OptionModel::SaveClientConfig() const {
     if (!_isSaving) return;
-    const ClientConfig config{.BgmVolume = BgmVolume,
-                              .SeVolume = SeVolume,
-                              .VoiceVolume = VoiceVolume,
-                              .LanguageCode = LanguageCode,
-                              .IsLeftHanded = IsLeftHanded,
-                              .IsSignin = IsSignin,
-                              .IsDashModeDisabled = IsDashModeDisabled,
-                              .DefaultIsAutoDash = DefaultIsAutoDash,
-                              .IsUseGamePad = IsUseGamePad,
-                              .IsSwapButtons = SwapButtons};
+    ClientConfig config;
+    std::apply([&](const auto&... row) { ((config.*row.second = (this->*row.first).Value()), ...); }, kOptions);
     _storage->OpenFolder("Option")->Write(kFile, ToJson(config));
 }
 

@@ -9,7 +9,7 @@ namespace pelmora {
 
 // A finished run as the rankings show it.
 struct AdventureResult {
-    int32_t Rank = 0;  // in its dungeon; 1 is the best. Not stored
+    int32_t Rank = 0;  // in its dungeon; 1 is the best
     std::optional<bool> IsProtectedInternal;
     int32_t DungeonMasterId = 0;
     int32_t CharacterMasterId = 0;
@@ -38,6 +38,7 @@ struct AdventureResult {
     FIELDS(IsProtectedInternal, DungeonMasterId, CharacterMasterId, ResultType, ResultContent, Level, Exp, MaxHp, Power,
            MaxPower, Gold, Weapon, Shield, Accessory, ElapsedTurns, ElapsedSeconds, CompletedFloorNumber,
            LapRecordsSeconds, Score, IsSkinDiving, IsStartFromCheckpoint, Date, HeadgearId, Sealed, AppInternalVersion)
+    UNSTORED(Rank)
     bool IsProtected() const { return IsProtectedInternal.value_or(false); }
     std::string ReplayDataFileNamePrefix() const;  // the moment in UTC, such as "20190304220809"
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/enum_members.h"
 #include "base/format_exception.h"
 #include "savedata/player_act_type.h"
 
@@ -11,6 +12,7 @@ namespace pelmora {
 
 int32_t ReplayBuffer::GetPlayerActTypeLength(PlayerActType type) {
     constexpr int8_t kLengths[] = {1, 1, 1, 1, 1, 2, 2, 2, 1, 1, 1, 3, 1, 3, 1, 3, 2, 2, 2, 3, 3, 1, 2, 1, 3, 2, 1};
+    static_assert(std::size(kLengths) == CountMembers<PlayerActType>());
     const auto index = std::size_t(type);
     return index < std::size(kLengths) ? kLengths[index] : 3;
 }

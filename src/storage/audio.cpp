@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/enum_members.h"
 #include "storage/resource_loader_exception.h"
 #include "tasks/task_helper.h"
 #include "tasks/timeline.h"
@@ -168,6 +169,7 @@ constexpr Ensemble kEnsembles[] = {
     {Ensemble::Kept, Ensemble::Untouched, true},  // Rewind
     {Ensemble::Kept, Ensemble::Ended, true},      // RewindInCategory
 };
+static_assert(std::size(kEnsembles) == CountMembers<EnsembleMode>());
 
 }  // namespace
 

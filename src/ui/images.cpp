@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iostream>
 
+#include "base/enum_members.h"
 #include "base/format.h"
 #include "engine/engine.h"
 #include "ui/item_icons.h"
@@ -39,6 +40,7 @@ void SetGalleryThumbnailImage(engine::Image& image, int32_t imageId) {
 
 void SetDungeonTypeImage(engine::Image& image, DungeonType type) {
     constexpr std::string_view names[] = {"Normal", "Tutorial", "TimeAttack", "Puzzle", "BossRush"};
+    static_assert(std::size(names) == CountMembers<DungeonType>());
     Set(image, Format("Images/Dungeon/{0}", names[size_t(type)]));
 }
 

@@ -1,5 +1,6 @@
 #include "ui/item_icons.h"
 
+#include "base/enum_members.h"
 #include "base/format.h"
 
 namespace pelmora {
@@ -13,6 +14,7 @@ constexpr Picture kPictures[] = {{"sword", false}, {"shield", false}, {"arrow", 
                                  {"potion", true}, {"scroll", true},  {"rod", true},        {"gold", false},
                                  {"ring", true},   {"crystal", true}, {"ticket", false},    {"headgear", false},
                                  {"meat", false},  {"medal", false},  {"storehouse", false}};
+static_assert(std::size(kPictures) == CountMembers<ItemCategoryType, 1>());
 }  // namespace
 
 engine::SpriteRef LoadItemIconSprite(engine::Assets& assets, ItemCategoryType category) {

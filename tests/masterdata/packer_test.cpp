@@ -69,6 +69,8 @@ TEST(Packer, TellsEachFaultInOneLineWithItsPlace) {
          "help-8000.json:4: too long for a speech in en: "},
         {"../art/actors/cast.json", "\"1\": \"dough_slime\",", "",
          "enemy 1, image_id: art/actors/cast.json has no 1\n"},
+        {"enemy.json", "\"image_id\": 1,", "\"image_id\": 35,",
+         "enemy 1, image_id: has a meaning that does not fit: see masterdata/enemy_picture.cpp\n"},
         {"drama.json", "\"id\": 8000", "\"id\": 8009", "help-8009.json: nobody has written this scene\n"},
     };
     for (const auto& [table, from, to, said] : cases) EXPECT_THAT(PackWith(table, from, to), testing::StartsWith(said));

@@ -1,5 +1,6 @@
 #include "app/dungeonpage/target_dialogs.h"
 
+#include "base/enum_members.h"
 #include "dungeon/skills/items/dungeon_item.h"
 #include "masterdata/trap.h"
 #include "navigation/list_dialog.h"
@@ -34,6 +35,7 @@ class DungeonTargetItemSelectionDialog final
             {Identification::Title(), Identification::Description()},
             {Target::Title(), Target::RemoveCurse()},
             {Target::Title(), Target::RepairEquipment()}};
+        static_assert(std::size(texts) == CountMembers<DungeonItemOperationMode>());
         const auto& [title, description] = texts[int(model.Mode)];
         Show(_title, title);
         Show(_description, description);

@@ -19,7 +19,8 @@ Enemy::Enemy(MainSystem& sys, const EnemyMaster& master, pelmora::Loc loc, pelmo
       Skill(master.Skill, {.Type = SkillOwnerType::Enemy, .Enemy = &master}),
       StrategyType(npcImageId ? StrategyType::Npc : master.StrategyId),
       NextLoc(loc),
-      _master(master) {
+      _master(master),
+      _picture(FindEnemyPicture(master.ImageId)) {
     HpData = hp;
     PlayWalk();
 }

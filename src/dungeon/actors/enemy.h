@@ -3,6 +3,7 @@
 #include "dungeon/core/lists.h"
 #include "dungeon/skills/skill_base.h"
 #include "masterdata/enemy.h"
+#include "masterdata/enemy_picture.h"
 #include "savedata/interruption.h"
 
 namespace pelmora {
@@ -35,24 +36,24 @@ public:
     bool IsUseless() const override { return !IsBoss() && Hp() < 1; }
     float WalkingMotionSpeed() const override { return IsMetalSlime() ? 1 : CharacterBase::WalkingMotionSpeed(); }
 
+    bool Is(EnemyTrait trait) const { return _picture.Trait == trait; }
     bool IsMetalBody() const override { return IsMetalSlime() || IsMetalKingSlime(); }
-    bool IsMetalSlime() const { return ImageId() == 11; }
-    bool IsBomberSeries() const { return ImageId() == 15 || ImageId() == 34; }
-    bool IsSuccubusSeries() const { return ImageId() == 2 || ImageId() == 35; }
-    bool IsFairySeries() const { return ImageId() == 3 || ImageId() == 31; }
-    bool IsDevil() const { return ImageId() == 18; }
-    bool IsDevilDragon() const { return ImageId() == 19; }
-    bool IsDarkDragon() const { return ImageId() == 28; }
-    bool IsRoadBear() const { return ImageId() == 32; }
-    bool IsMetalKingSlime() const { return ImageId() == 40; }
-    bool IsGeneralKnight() const { return ImageId() == 58; }
-    bool IsKingSlime() const { return ImageId() == 69; }
-    bool IsFireChanger() const { return ImageId() == 61; }  // now fire, now ice
-    bool IsIceChanger() const { return ImageId() == 62; }
-    bool IsStairsKeeper() const { return ImageId() == 51; }
-    bool IsHealSlime() const { return ImageId() == 72; }
-    bool IsGhostFamily() const { return IsGhostFamily(ImageId()); }
-    static bool IsGhostFamily(int32_t imageId) { return imageId == 42 || imageId == 43; }
+    bool IsMetalSlime() const { return Is(EnemyTrait::MetalSlime); }
+    bool IsBomberSeries() const { return Is(EnemyTrait::Bomber); }
+    bool IsSuccubusSeries() const { return Is(EnemyTrait::Succubus); }
+    bool IsFairySeries() const { return Is(EnemyTrait::Fairy); }
+    bool IsDevil() const { return Is(EnemyTrait::Devil); }
+    bool IsDevilDragon() const { return Is(EnemyTrait::DevilDragon); }
+    bool IsDarkDragon() const { return Is(EnemyTrait::DarkDragon); }
+    bool IsRoadBear() const { return Is(EnemyTrait::RoadBear); }
+    bool IsMetalKingSlime() const { return Is(EnemyTrait::MetalKingSlime); }
+    bool IsGeneralKnight() const { return Is(EnemyTrait::GeneralKnight); }
+    bool IsKingSlime() const { return Is(EnemyTrait::KingSlime); }
+    bool IsFireChanger() const { return Is(EnemyTrait::FireChanger); }  // now fire, now ice
+    bool IsIceChanger() const { return Is(EnemyTrait::IceChanger); }
+    bool IsStairsKeeper() const { return Is(EnemyTrait::StairsKeeper); }
+    bool IsHealSlime() const { return Is(EnemyTrait::HealSlime); }
+    bool IsGhostFamily() const { return Is(EnemyTrait::Ghost); }
 
     SkillBase Skill;
     pelmora::StrategyType StrategyType;
@@ -97,6 +98,7 @@ private:
     bool DropGoldFromProbability();
     float HpPercent() const;
     const EnemyMaster& _master;
+    const EnemyPicture& _picture;
 };
 
 // Stands on a floor without being an opponent. The master gives all but the looks and the name.

@@ -1,5 +1,6 @@
 #include "dungeon/core/dungeon.h"
 
+#include "base/enum_members.h"
 #include "dungeon/core/master_getter.h"
 #include "masterdata/item_category.h"
 
@@ -33,6 +34,7 @@ ItemIdentificationType Dungeon::GetItemIdentificationFlags() const {
                                                         Wand | Potion | Weapon | Shield | Accessory,
                                                         Wand | Potion | Weapon | Shield | Accessory | Magic,
                                                         Wand | Accessory};
+    static_assert(std::size(kUnidentified) == CountMembers<DungeonUnidentifiableItemType>());
     const auto type = std::size_t(Master.UnidentifiableItemType);
     return type < std::size(kUnidentified) ? All & ~kUnidentified[type] : All;
 }

@@ -195,7 +195,9 @@ bool CanStealItem(const SkillBase&, Enemy& thief, Player& player, Loc) {
 Routine Transformation(Enemy& raccoon, MainSystem& sys) {
     co_await raccoon.WaitAnimation(16);
     const auto id = sys.PickUpEnemyTransformationId(
-        [&](const EnemyMaster& other) { return other.Id == raccoon.Id() || Enemy::IsGhostFamily(other.ImageId); },
+        [&](const EnemyMaster& other) {
+            return other.Id == raccoon.Id() || FindEnemyPicture(other.ImageId).Trait == EnemyTrait::Ghost;
+        },
         true);
     if (!id) co_return;
     raccoon.OnDied(DeathCauseType::System, false);

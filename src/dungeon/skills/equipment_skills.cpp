@@ -1,3 +1,4 @@
+#include "base/enum_members.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
@@ -23,6 +24,7 @@ struct DowngradingEquipmentResult {
         constexpr Term kTerms[] = {nullptr, RunTexts::SkillDowngradingEquipment_LowerLimitFormat,
                                    RunTexts::SkillDowngradingEquipment_GuardedFormat,
                                    RunTexts::SkillDowngradingEquipment_DowngradedFormat};
+        static_assert(std::size(kTerms) == CountMembers<DowngradingEquipmentResultType>());
         if (Type != DowngradingEquipmentResultType::None) sys.Message(kTerms[int(Type)], EquipmentNamePre);
         co_await Seconds(0.4f);
     }

@@ -63,8 +63,10 @@ struct SkillKind {
     std::optional<SideEffect> (*DecideSideEffect)(CharacterBase& target, RandomBase&) = nullptr;
     Routine (*PlaySideEffect)(const SideEffect&, CharacterBase& target, MainSystem&) = nullptr;
     Routine (*ApplySideEffect)(const SkillBase&, const SideEffect&, CharacterBase& target, MainSystem&) = nullptr;
-    bool (*IsEffective)(const SkillBase&, CharacterBase& target) = nullptr;                // none: always
-    bool (*IsValidApply)(const SkillBase&, Enemy&, Player&, Loc playerNextLoc) = nullptr;  // none: always
+    bool (*IsEffective)(const SkillBase&, CharacterBase& target) = nullptr;  // none: always
+    // Whether an enemy starts to use it on the player; none: always. Nobody asks when it rides on a blow or meets
+    // somebody else, so Apply must not rely on it.
+    bool (*IsValidApply)(const SkillBase&, Enemy&, Player&, Loc playerNextLoc) = nullptr;
 };
 
 class SkillBase {

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "base/format.h"
+#include "masterdata/enemy_picture.h"
 
 namespace pelmora::BundlePath {
 
@@ -21,8 +22,10 @@ inline std::string GetPlayerCharacter(int32_t index) {
                   index);
 }
 inline std::string GetEnemyCharacter(int32_t imageId) {
-    return Format(imageId == 61 || imageId == 62 ? "Kinetra/enemy_61_62/Prefab/enemy_61_62_enemy_{0:D2}"
-                                                 : "Kinetra/enemy_{0:D2}/Prefab/enemy_{0:D2}_enemy_{0:D2}",
+    const auto trait = FindEnemyPicture(imageId).Trait;
+    const bool isChanger = trait == EnemyTrait::FireChanger || trait == EnemyTrait::IceChanger;
+    return Format(isChanger ? "Kinetra/enemy_61_62/Prefab/enemy_61_62_enemy_{0:D2}"
+                            : "Kinetra/enemy_{0:D2}/Prefab/enemy_{0:D2}_enemy_{0:D2}",
                   imageId);
 }
 inline std::string GetNpcCharacter(int32_t imageId) {

@@ -1,9 +1,12 @@
 #include "dungeon/view/character_sprite.h"
 
+#include "base/enum_members.h"
 #include "base/format.h"
 #include "dungeon/view/bundle_path.h"
 #include "dungeon/view/character_status_view.h"
 #include "dungeon/view/motion.h"
+#include "masterdata/enemy.h"
+#include "masterdata/enemy_picture.h"
 #include "masterdata/item.h"
 #include "masterdata/status_type.h"
 
@@ -47,35 +50,30 @@ constexpr MotionRow kMotions[] = {
     /* ChangeAttribute */ {"change", 1, true},
     /* SleepJustOnce */ {"sleep"},
 };
+static_assert(std::size(kMotions) == CountMembers<Motion>());
 
+bool IsEnemy(CharacterType type) {
+    return type == CharacterType::HomeEnemy || type == CharacterType::Enemy;
+}
 std::string PathOf(CharacterType type, int32_t imageId) {
     if (type <= CharacterType::Player) return BundlePath::GetPlayerCharacter(imageId);
-    return type <= CharacterType::Enemy ? BundlePath::GetEnemyCharacter(imageId) : BundlePath::GetNpcCharacter(imageId);
-}
-
-bool IsAnyOf(int32_t id, std::initializer_list<int32_t> ids) {
-    return std::find(ids.begin(), ids.end(), id) != ids.end();
+    return IsEnemy(type) ? BundlePath::GetEnemyCharacter(imageId) : BundlePath::GetNpcCharacter(imageId);
 }
 
 }  // namespace
 
-CharacterSprite::Setting CharacterSprite::GetCharacterSetting(CharacterType type, int32_t image) {
+CharacterSprite::Setting CharacterSprite::GetCharacterSetting() const {
     constexpr auto dots = [](float size) { return Config::Dot2Size(size); };
     constexpr float stand = Config::StandOffsetY;
-    if (type == CharacterType::HomePlayer) return {1, 0.25f, 0.25f};
-    if (type == CharacterType::HomeEnemy) return {1, 0, 0};
-    if (type == CharacterType::Enemy) {
-        if (image == 18) return {1.45f, dots(10), dots(8), true};
-        if (image == 19) return {2.5f, dots(10), dots(22), true};
-        if (IsAnyOf(image, {26, 69, 71})) return {2, dots(8), dots(21), true};
-        if (image == 40) return {1.45f, stand, dots(18)};
-        if (IsAnyOf(image, {58, 61, 62})) return {1.4f, stand, dots(11), true};
-    }
-    if (type >= CharacterType::HomeNpc) {
-        const float base = type == CharacterType::Npc ? stand : 0.25f;
-        if (image == 2) return {1, base + dots(5), base};
-        if (image == 3) return {1, base, base};
-        if (image == 4) return {0.8f, base, -8};
+    if (_type == CharacterType::HomePlayer) return {1, 0.25f, 0.25f};
+    if (_type == CharacterType::HomeEnemy) return {1, 0, 0};
+    if (_type == CharacterType::Enemy)
+        return {_picture.ShadowScale, dots(_picture.FigureHeight), dots(_picture.ShadowHeight), _picture.IsQuad};
+    if (_type >= CharacterType::HomeNpc) {
+        const float base = _type == CharacterType::Npc ? stand : 0.25f;
+        if (_imageId == 2) return {1, base + dots(5), base};
+        if (_imageId == 3) return {1, base, base};
+        if (_imageId == 4) return {0.8f, base, -8};
         return {0.68f, base, dots(5)};
     }
     return {1, stand, stand};
@@ -85,14 +83,15 @@ CharacterSprite::CharacterSprite(CharacterType type, int32_t imageId, engine::Sc
     : KinetraObject(PathOf(type, imageId), parent, {}),
       _type(type),
       _imageId(imageId),
-      _setting(GetCharacterSetting(type, imageId)),
+      _picture(FindEnemyPicture(IsEnemy(type) ? imageId : 0)),
+      _setting(GetCharacterSetting()),
       _shadow(std::make_unique<KinetraObject>(BundlePath::GetMapobjCharShadow, parent, Vec3())),
       _statusView(std::make_unique<CharacterStatusView>(*GameObject())) {
     if (type <= CharacterType::Player) RemoveWeapon();  // players start without a weapon
     PlayWalk(Dir::S);
     _shadow->GameObject()->SetLocalScale({_setting.ShadowScale, _setting.ShadowScale});
-    if (IsAnyOf(imageId, {42, 43}) && type != CharacterType::HomeEnemy) SetAlpha(0);  // ghosts
-    if (IsAnyOf(imageId, {61, 62})) SetAuraVisible(false);
+    if (type == CharacterType::Enemy && _picture.Trait == EnemyTrait::Ghost) SetAlpha(0);
+    if (_picture.Strategy == StrategyType::AttributeChanger) SetAuraVisible(false);
 }
 CharacterSprite::~CharacterSprite() = default;
 void CharacterSprite::Dispose() {
@@ -147,7 +146,7 @@ void CharacterSprite::PlayWalk(Dir dir, float speed, bool dontRestoreEquipment) 
 }
 // Some figures are drawn off their origin; the next step or lunge resets the shadow.
 void CharacterSprite::LeanShadow(Dir dir) {
-    const bool leans = IsAnyOf(_imageId, {37, 38, 39, 44}) && (dir == Dir::E || dir == Dir::W);
+    const bool leans = _picture.IsShadowShifted && (dir == Dir::E || dir == Dir::W);
     _shadowOffsetX = leans ? Config::Dot2Size(dir == Dir::E ? 3 : -3) : 0;
 }
 
@@ -262,7 +261,8 @@ void CharacterSprite::DeactivateStatusIcon() {
 }
 void CharacterSprite::ChangeBlastMode(BlastMode mode) {
     auto* root = Root();
-    if (!root || !IsBomberSeries() || (mode == BlastMode::Active && _blastMode == BlastMode::Alert)) return;
+    const bool isBomber = _type == CharacterType::Enemy && _picture.Trait == EnemyTrait::Bomber;
+    if (!root || !isBomber || (mode == BlastMode::Active && _blastMode == BlastMode::Alert)) return;
     _blastMode = mode;
     root->Show("fuse", mode >= BlastMode::Active);
     root->Blend(engine::Color::Hex(0xe8504a, mode == BlastMode::Alert ? 0.4f : 0));

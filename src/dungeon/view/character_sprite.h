@@ -8,6 +8,7 @@
 namespace pelmora {
 
 class CharacterStatusView;
+struct EnemyPicture;
 struct ItemMaster;
 
 enum class EaseType : int32_t;
@@ -30,7 +31,6 @@ public:
     bool Visible() const override { return _visible; }
     void SetVisible(bool visible) override;
     Property<bool> HpGaugeVisible{true};
-    bool IsBomberSeries() const { return _type == CharacterType::Enemy && (_imageId == 15 || _imageId == 34); }
 
     // ── place: pos is the middle of its cell
     void UpdatePosition(Vec3 pos);
@@ -90,7 +90,7 @@ private:
         float ShadowScale, StandOffsetY, ShadowOffsetY;
         bool IsQuad = false;
     };
-    static Setting GetCharacterSetting(CharacterType type, int32_t imageId);
+    Setting GetCharacterSetting() const;
     void LeanShadow(Dir dir);
     void ShowWeapon(bool show);
     void Blend(engine::Color color);
@@ -98,6 +98,7 @@ private:
 
     const CharacterType _type;
     const int32_t _imageId;
+    const EnemyPicture& _picture;  // a plain one for everybody else
     const Setting _setting;
     std::unique_ptr<KinetraObject> _shadow;
     std::unique_ptr<CharacterStatusView> _statusView;

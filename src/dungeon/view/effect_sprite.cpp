@@ -1,5 +1,6 @@
 #include "dungeon/view/effect_sprite.h"
 
+#include "base/enum_members.h"
 #include "dungeon/actors/character_base.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/bundle_path.h"
@@ -60,7 +61,7 @@ constexpr EffectRow kEffects[] = {{},
                                   {"wideslash"},
                                   {"wideslash2"},
                                   {"wideslash3"}};
-static_assert(std::size(kEffects) == std::size_t(Effect::WideSlash3) + 1);
+static_assert(std::size(kEffects) == CountMembers<Effect>());
 
 }  // namespace
 

@@ -1,5 +1,6 @@
 #include "dungeon/view/map_view.h"
 
+#include "base/enum_members.h"
 #include "dungeon/core/config.h"
 #include "dungeon/view/bundle_path.h"
 #include "dungeon/view/field_sprites.h"
@@ -180,6 +181,7 @@ void MapView::UpdateSpotlight(Loc loc, bool isBlindness, bool isBright) {
 
 void LayerManager::CreateAllLayer(engine::SceneObject& stage, engine::SceneObject& minimapFrame) {
     constexpr const char* kNames[] = {"Map Layer", "Minimap Layer", "Spotlight Layer", "Item Layer"};
+    static_assert(std::size(kNames) == CountMembers<Layer>());
     for (std::size_t i = 0; i < _layers.size(); i++) {
         auto& parent = Layer(i) == Layer::Minimap ? minimapFrame : stage;
         _layers[i] = parent.AddChild(kNames[i]);

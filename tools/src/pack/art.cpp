@@ -9,10 +9,12 @@
 
 #include "atlas.h"
 #include "drawing.h"
+#include "dungeon/view/bundle_path.h"
 #include "engine/packed_art.h"
 #include "figure.h"
 #include "floor.h"
 
+namespace BundlePath = pelmora::BundlePath;
 using pelmora::engine::PackWriter;
 using pelmora::engine::Sprite;
 using pelmora::engine::SpriteSheet;
@@ -48,6 +50,7 @@ public:
             for (const auto& name : _drawings.List(folder))
                 if (_drawings.Exists(folder + ("/" + name) + "/rig.json"))
                     Figures(folder + ("/" + name), {folder + ("/" + name)});
+        CheckFlinches();
         Stills("enemy", "Images/Gallery/GalleryThumbnailAtlas", 3, "");
         Stills("player", "Images/Character/MenuIcon", 2, "head");
         TrapSigns();
@@ -345,15 +348,31 @@ private:
         }
         for (const auto& [kind, cast] : _drawings.Data("actors/cast.json").items())
             for (const auto& [number, actor] : cast.items()) {
-                const std::string path = "actors/" + actor.get<std::string>(),
-                                  id = kind + (number.size() < 2 ? "_0" : "_") + number;
+                const std::string path = "actors/" + actor.get<std::string>();
                 if (!paths.contains(path))
                     throw std::runtime_error("actors/cast.json: " + kind + " " + number + " is " + path +
                                              ", which nobody drew");
-                // The two forms of the attribute changer share a folder in BundlePath::GetEnemyCharacter.
-                const std::string folder = id == "enemy_61" || id == "enemy_62" ? "enemy_61_62" : id;
-                _names.emplace_back("kinetra/" + folder + "/prefab/" + folder + "_" + id, path);
+                const auto nameOf = kind == "player" ? BundlePath::GetPlayerCharacter
+                                    : kind == "npc"  ? BundlePath::GetNpcCharacter
+                                                     : BundlePath::GetEnemyCharacter;
+                _names.emplace_back(Lower(nameOf(std::stoi(number))), path);
             }
+    }
+
+    // Whoever a blow fells dies, and draws what it drops, when its flinch is over. Replays need the order to stay.
+    void CheckFlinches() {
+        constexpr int kFlinch = 18;
+        std::set<std::string> fighters;
+        for (const char* kind : {"player", "enemy"})
+            for (const auto& actor : _drawings.Data("actors/cast.json").at(kind))
+                fighters.insert("actors/" + actor.get<std::string>());
+        for (const auto& [group, figure] : _figures) {
+            const int flinch = figure.rig.FindMotion("damage");
+            if (fighters.contains(figure.name) &&
+                (flinch < 0 || figure.rig.motions[std::size_t(flinch)].length != kFlinch))
+                throw std::runtime_error(figure.name + ": the motion damage must last " + std::to_string(kFlinch) +
+                                         " frames, as everybody's does");
+        }
     }
 
     Drawings _drawings;

@@ -1,6 +1,7 @@
 #include "rules.h"
 
 #include "masterdata/ability_type.h"
+#include "masterdata/enemy_picture.h"
 #include "masterdata/master_repository.h"
 #include "masterdata/skill_type.h"
 #include "masterdata/strategy_type.h"
@@ -37,8 +38,8 @@ struct Rules {
 
 void Rules::Enemies() const {
     const auto& first = masters.Enemies().front();
-    Need(!first.IsBoss && !first.IsQuad && !IsOneOf(first.ImageId, {42, 43}), "enemy", first.Id, "id",
-         "the first enemy stands in for missing ones: one cell, visible and no boss");
+    Need(!first.IsBoss && !first.IsQuad && FindEnemyPicture(first.ImageId).Trait != EnemyTrait::Ghost, "enemy",
+         first.Id, "id", "the first enemy stands in for missing ones: one cell, visible and no boss");
     for (const EnemyMaster& e : masters.Enemies()) {
         const auto need = [&](bool holds, const char* field, const char* otherwise) {
             Need(holds, "enemy", e.Id, field, otherwise);
@@ -47,7 +48,13 @@ void Rules::Enemies() const {
         const auto motion = int(e.AttackMotionId);
         need(e.Id < 256, "id", "must be below 256");
         need(e.StrategyId != Npc, "strategy_id", "is for people");
-        need(e.IsQuad == IsOneOf(e.ImageId, {18, 19, 26, 58, 61, 62, 69, 71}), "is_quad", "does not fit the picture");
+        const EnemyPicture& picture = FindEnemyPicture(e.ImageId);
+        need((picture.Type == EnemyType::None || picture.Type == e.Type) &&
+                 (!picture.Strategy || picture.Strategy == e.StrategyId) && !picture.IsShadowShifted,
+             "image_id", "has a meaning that does not fit: see masterdata/enemy_picture.cpp");
+        need(e.StrategyId != Blast || picture.Trait == EnemyTrait::Bomber, "image_id",
+             "must have a fuse: see masterdata/enemy_picture.cpp");
+        need(e.IsQuad == picture.IsQuad, "is_quad", "does not fit the picture");
         need(e.IsQuad == IsOneOf(e.StrategyId, {DevilOrDevilDragon, DivisionByPhysicalDamage, BossKnight,
                                                 DivisionByPhysicalDamageCrown, AttributeChanger}),
              "strategy_id", "is for one cell only, or for four");

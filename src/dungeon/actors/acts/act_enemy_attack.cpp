@@ -1,5 +1,6 @@
 #include "dungeon/actors/acts/act_enemy_attack.h"
 
+#include "base/enum_members.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/chance.h"
 #include "dungeon/core/run/main_system.h"
@@ -17,7 +18,6 @@ namespace pelmora {
 
 namespace {
 
-// The rows stand in the order of the types.
 constexpr EnemyBlow kBlows[] = {
     {.Type = EnemyAttackMotionType::Goblin_Knight, .HitFrame = 6, .ApproachRate = 50},
     {.Type = EnemyAttackMotionType::Slime_Fairy, .ApproachRate = 80, .IsBody = true, .HasCaptureStep = false},
@@ -44,6 +44,8 @@ constexpr EnemyBlow kBlows[] = {
     {.Type = EnemyAttackMotionType::Plant, .HitFrame = 6},
     {.Type = EnemyAttackMotionType::UnionSlime, .HitFrame = 10},
 };
+static_assert(std::size(kBlows) == CountMembers<EnemyAttackMotionType>());
+static_assert(std::ranges::is_sorted(kBlows, {}, &EnemyBlow::Type));
 
 Routine WaitAttack(Enemy& enemy) {
     co_await enemy.WaitAnimation();
@@ -54,7 +56,7 @@ Routine WaitAttack(Enemy& enemy) {
 }  // namespace
 
 const EnemyBlow& FindEnemyBlow(EnemyAttackMotionType type) {
-    return kBlows[std::size_t(type) % std::size(kBlows)];
+    return kBlows[std::size_t(type)];
 }
 
 void TurnToEachOther(Enemy& attacker, CharacterBase& target, MainSystem& sys) {

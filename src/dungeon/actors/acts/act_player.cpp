@@ -1,5 +1,6 @@
 #include "dungeon/actors/acts/act_player.h"
 
+#include "base/enum_members.h"
 #include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "dungeon/actors/enemy.h"
@@ -90,6 +91,8 @@ constexpr struct {
     {PlayerActType::Sleep, Sleeping},
     {PlayerActType::Discard, SelfDestruct},
 };
+static_assert(std::size(kSimpleActs) == CountMembers<SimpleAct>());
+
 }  // namespace
 
 ActPlayerSimple::ActPlayerSimple(pelmora::Player& player, SimpleAct what) : ActPlayerBase(player), _what(what) {
