@@ -7,6 +7,7 @@
 #include "base/serializer.h"
 #include "debug/debug_dungeon_dialog.h"
 #include "debug/debug_overlay.h"
+#include "debug/debug_records.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
@@ -20,7 +21,6 @@
 #include "masterdata/drama.h"
 #include "navigation/text_row.h"
 #include "player.h"
-#include "savedata/debug.h"
 #include "savedata/sync_repository.h"
 #include "storage/temporary_folder.h"
 
