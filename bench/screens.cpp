@@ -6,6 +6,7 @@
 #include "app/home/ranch/ranch_navigator.h"
 #include "app/shell/main_scene.h"
 #include "balance/sensible_player.h"
+#include "debug/debug_progress.h"
 #include "gamemodels/gallery_model.h"
 #include "player.h"
 #include "storage/temporary_folder.h"
@@ -17,7 +18,7 @@ namespace {
 // With every monster tamed.
 struct GameAtHome {
     GameAtHome() {
-        Player.Progress().GalleryModel->DebugUnlockAllEnemyAchievements(true, true);
+        DebugProgress(Player.Progress()).DebugUnlockAllEnemyAchievements(true, true);
         Player.GoHome();
     }
     void GoTo(const std::string& group, std::any model = {}) {

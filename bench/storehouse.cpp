@@ -4,6 +4,7 @@
 
 #include "app/shell/main_scene.h"
 #include "app/shell/program.h"
+#include "debug/debug_progress.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/gallery_model.h"
 #include "gamemodels/item_model.h"
@@ -32,8 +33,8 @@ void FillStorehouse(GameModel& game) {
 // Everything cleared, tamed, found, bought and read.
 void FinishGame(GameModel& game) {
     const auto& masters = *game.Masters();
-    game.DungeonModel->DebugUnlockAllDungeon();
-    game.GalleryModel->DebugUnlockAllEnemyAchievements(true, true);
+    DebugProgress(game).DebugUnlockAllDungeon();
+    DebugProgress(game).DebugUnlockAllEnemyAchievements(true, true);
     std::vector<Item> everything;
     for (const auto& item : masters.Items()) everything.push_back({int32_t(everything.size()) + 1, item.Id});
     for (const auto& row : masters.Shops()) game.ShopModel->Purchase(*row);

@@ -2,14 +2,13 @@
 
 #include "app/shell/main_scene.h"
 #include "app/shell/program.h"
+#include "debug/debug_progress.h"
 #include "debug/test_dialogs.h"
 #include "engine/device.h"
 #include "engine/input.h"
 #include "engine/templates.h"
 #include "gamemodels/character_model.h"
 #include "gamemodels/dungeon_model.h"
-#include "gamemodels/gallery_model.h"
-#include "gamemodels/home_model.h"
 #include "gamemodels/item_model.h"
 #include "gamemodels/option_model.h"
 #include "gamemodels/read_models.h"
@@ -58,7 +57,6 @@ void DebugInfoDialog::BindSwitch(std::string_view name, Property<bool>& value) {
 std::vector<DebugMenuEntry> DebugInfoDialog::Entries(DebugInfoDialogModel& model) {
     auto& game = model.Overlay.Program.Scene().GameModel;
     auto& dungeons = *game.DungeonModel;
-    auto& gallery = *game.GalleryModel;
     auto& social = *GetDataBagValue<SocialController>(*this);
     auto& device = Engine().Device();
     const auto show = [group = model.Group](AnyModel dialog) {
@@ -72,26 +70,27 @@ std::vector<DebugMenuEntry> DebugInfoDialog::Entries(DebugInfoDialogModel& model
         {"Tips既読リセット", [&] { game.ReadTipsModel->ClearReadTips(); }},
         {"ランキングリセット", [&] { dungeons.ClearScoreRankings(); }},
         {"ゲーム設定削除", [&] { game.OptionModel->Delete(); }},
-        {"オープニング再表示", [&] { dungeons.DebugOpeningRedisplay(); }},
-        {"※全てのデータを削除し\n初期状態に戻す※", [&] { game.DebugDeleteAllStorage(), device.Quit(); }},
+        {"オープニング再表示", [&] { DebugProgress(game).DebugOpeningRedisplay(); }},
+        {"※全てのデータを削除し\n初期状態に戻す※", [&] { DebugProgress(game).DebugDeleteAllStorage(), device.Quit(); }},
         {"ドラマテスト", [&, show] { (void)show(std::make_shared<DebugDramaTestDialogModel>(*game.Masters())); },
          kCloses},
         {"Tipsテスト", [&, show] { (void)show(std::make_shared<DebugTipsTestDialogModel>(*game.Masters(), show)); },
          kCloses},
         {"アクターテスト", [show] { (void)show(std::make_shared<DebugDramaActorDialogModel>()); }, kCloses},
-        {"タイムアタック未達成化", [&] { dungeons.DebugResetAchievedTimeAttack(); }, kCloses},
-        {"図鑑全解放", [&] { gallery.DebugUnlockAllEnemyAchievements(false, false); }, kCloses},
-        {"図鑑全解放(クリスタル込)", [&] { gallery.DebugUnlockAllEnemyAchievements(true, false); }, kCloses},
-        {"図鑑全閉鎖", [&] { gallery.DebugLockAllEnemyAchievements(); }, kCloses},
-        {"全テイム", [&] { gallery.DebugUnlockAllEnemyAchievements(false, true); }, kCloses},
-        {"全テイム開放", [&] { gallery.DebugReleaseAllEnemies(); }, kCloses},
+        {"タイムアタック未達成化", [&] { DebugProgress(game).DebugResetAchievedTimeAttack(); }, kCloses},
+        {"図鑑全解放", [&] { DebugProgress(game).DebugUnlockAllEnemyAchievements(false, false); }, kCloses},
+        {"図鑑全解放(クリスタル込)", [&] { DebugProgress(game).DebugUnlockAllEnemyAchievements(true, false); },
+         kCloses},
+        {"図鑑全閉鎖", [&] { DebugProgress(game).DebugLockAllEnemyAchievements(); }, kCloses},
+        {"全テイム", [&] { DebugProgress(game).DebugUnlockAllEnemyAchievements(false, true); }, kCloses},
+        {"全テイム開放", [&] { DebugProgress(game).DebugReleaseAllEnemies(); }, kCloses},
         {"キャラ2解放", [&] { game.CharacterModel->UnlockCharacter(2); }, kCloses},
         {"キャラ3解放", [&] { game.CharacterModel->UnlockCharacter(3); }, kCloses},
         {"キャラ4解放", [&] { game.CharacterModel->UnlockCharacter(4); }, kCloses},
-        {"ダンジョン全開放", [&] { dungeons.DebugUnlockAllDungeon(); }, kCloses},
-        {"プレゼント未受取化", [&] { game.HomeModel->DebugUnopenedAllGifts(); }, kCloses},
-        {"ダンジョン階層ボーナス\n未受取化", [&] { dungeons.DebugUnopenedDungeonRewards(); }, kCloses},
-        {"トロフィー未獲得化", [&] { game.HomeModel->DebugResetIsAcquiredTrophy(); }, kCloses},
+        {"ダンジョン全開放", [&] { DebugProgress(game).DebugUnlockAllDungeon(); }, kCloses},
+        {"プレゼント未受取化", [&] { DebugProgress(game).DebugUnopenedAllGifts(); }, kCloses},
+        {"ダンジョン階層ボーナス\n未受取化", [&] { DebugProgress(game).DebugUnopenedDungeonRewards(); }, kCloses},
+        {"トロフィー未獲得化", [&] { DebugProgress(game).DebugResetIsAcquiredTrophy(); }, kCloses},
         {"実績リセット", [&] { social.ResetAllAchievements(); }, kCloses},
         {"全実績を送信", [&] { social.DebugReportAllAchievements().FireAndForget(); }, kCloses},
         {"全スコアを送信", [&] { social.DebugReportAllLeaderboards().FireAndForget(); }, kCloses},

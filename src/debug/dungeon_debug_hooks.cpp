@@ -1,6 +1,8 @@
 #include "debug/dungeon_debug_hooks.h"
 
 #include "base/serializer.h"
+#include "debug/debug_records.h"
+#include "debug/test_floors.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "engine/device.h"
@@ -8,7 +10,6 @@
 #include "engine/graphic.h"
 #include "masterdata/master_repository.h"
 #include "platform/app_info.h"
-#include "savedata/debug.h"
 
 namespace pelmora {
 
@@ -23,7 +24,9 @@ void DungeonDebugHooks::Debug_MoveNextFloor() const {
     Sys.StartCoroutine(Sys.DownStairsIterator());
 }
 void DungeonDebugHooks::Debug_MoveDebugFloor(int32_t floorNumber) const {
-    if (Sys.State() == GameState::WaitInput) Sys.MoveNextFloor(floorNumber);
+    if (Sys.State() != GameState::WaitInput) return;
+    Sys.Dungeon().CreateTestFloor = CreateTestFloor;
+    Sys.MoveNextFloor(floorNumber);
 }
 void DungeonDebugHooks::Debug_CompleteDungeon() const {
     SetLapRecord();

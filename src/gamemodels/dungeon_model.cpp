@@ -266,30 +266,4 @@ void DungeonModel::SetOpeningRead() {
     Change({SyncDifferenceItem::Update(&SyncRepository::IsOpeningRead, true)});
 }
 
-// ── for trying things out
-
-void DungeonModel::DebugOpeningRedisplay() {
-    if (const auto id = FindTutorialDungeonMasterId())
-        Change({SyncDifferenceItem::Update(&SyncRepository::IsOpeningRead, false),
-                SyncDifferenceItem::Remove(&SyncRepository::DungeonRecords, GetRecord(*id))});
-}
-void DungeonModel::DebugResetAchievedTimeAttack() {
-    Change({SyncDifferenceItem::Update(&SyncRepository::IsAchievedTimeAttack, false)});
-}
-void DungeonModel::DebugUnlockAllDungeon() {
-    std::vector<SyncDifferenceItem> changes;
-    for (const auto& dungeon : Masters().Dungeons()) {
-        auto record = GetRecord(dungeon.Id);
-        record.AchievedCount++;
-        record.TotalPlayCount++;
-        record.Sealed = SealType::None;
-        record.CompletedFloorNumber = dungeon.FloorCount;
-        changes.push_back(SyncDifferenceItem::Update(&SyncRepository::DungeonRecords, record));
-    }
-    Change(changes);
-}
-void DungeonModel::DebugUnopenedDungeonRewards() {
-    Change({SyncDifferenceItem::Reset(&SyncRepository::OpenedDungeonRewardGiftIds, {})});
-}
-
 }  // namespace pelmora

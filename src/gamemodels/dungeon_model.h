@@ -51,7 +51,8 @@ public:
     bool IsNew(int32_t masterId) const;  // unlocked, and not played since
     void UnlockDungeon(int32_t dungeonId);
     std::map<DungeonClearType, bool> GetDungeonClearStatus(
-        int32_t dungeonMasterId) const;  // the clear marks that it can earn
+        int32_t dungeonMasterId) const;                            // the clear marks that it can earn
+    ActionRecordDungeon GetRecord(int32_t dungeonMasterId) const;  // a new one for a dungeon never played
     int32_t GetCompletedFloorNumber(int32_t dungeonMasterId) const;
     int32_t GetAchievedCount(int32_t dungeonMasterId) const;
     int32_t GetTotalPlayCount(int32_t dungeonMasterId) const;
@@ -70,13 +71,7 @@ public:
     bool IsOpeningRead() const;
     void SetOpeningRead();
 
-    void DebugOpeningRedisplay();
-    void DebugResetAchievedTimeAttack();
-    void DebugUnlockAllDungeon();
-    void DebugUnopenedDungeonRewards();
-
 private:
-    ActionRecordDungeon GetRecord(int32_t dungeonMasterId) const;  // a new one for a dungeon never played
     SyncDifferenceItem GetUpdateLineup(int32_t dungeonMasterId) const;
 };
 

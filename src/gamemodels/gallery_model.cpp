@@ -177,40 +177,4 @@ void GalleryModel::OpenGalleryReward(int32_t giftMasterId) {
             gift->Items, {SyncDifferenceItem::Add(&SyncRepository::OpenedGalleryGiftIds, {giftMasterId})});
 }
 
-// ── for developers
-
-void GalleryModel::DebugUnlockAllEnemyAchievements(bool isUnlockCrystal, bool isTamed) {
-    std::vector<Item> items;
-    for (const auto& item : Masters().Items()) items.push_back({.ItemMasterId = item.Id});
-    auto changes = LearnItems(items);
-    for (const auto& gallery : Masters().Galleries()) {
-        const auto* entry = dynamic_cast<const GalleryMasterEnemy*>(gallery.get());
-        if (!entry) continue;
-        const auto& master = *entry->EnemyMasters().front();
-        auto enemy = Copy(entry->Id);
-        if (!enemy) {
-            enemy = std::make_shared<GalleryAchievementEnemy>();
-            enemy->GalleryMasterId = entry->Id;
-            enemy->EnemyMasterId = master.Id;
-            enemy->KilledCount = 1;
-        }
-        enemy->IsTamed |= isTamed && master.CanCapture();
-        enemy->CrystalDroppedCount += isUnlockCrystal && master.IsDropCrystal();
-        changes.push_back(SyncDifferenceItem::Update(&SyncRepository::GalleryAchievements, enemy));
-    }
-    Change(changes);
-}
-void GalleryModel::DebugLockAllEnemyAchievements() {
-    Change({SyncDifferenceItem::Reset(&SyncRepository::GalleryAchievements, {})});
-}
-void GalleryModel::DebugReleaseAllEnemies() {
-    std::vector<SyncDifferenceItem> changes;
-    for (const auto& stored : Enemies()) {
-        const auto enemy = std::make_shared<GalleryAchievementEnemy>(*stored);
-        enemy->IsTamed = false;
-        changes.push_back(SyncDifferenceItem::Update(&SyncRepository::GalleryAchievements, enemy));
-    }
-    Change(changes);
-}
-
 }  // namespace pelmora

@@ -24,6 +24,7 @@ public:
     using EnemyAchievements = std::vector<std::shared_ptr<const GalleryAchievementEnemy>>;
 
     const DictionaryInventory<std::shared_ptr<GalleryAchievement>>& GalleryAchievements() const;
+    std::shared_ptr<GalleryAchievementEnemy> Copy(int32_t galleryMasterId) const;      // null when it isn't known
     void AddGalleryAchievements(const Achievements& found);                            // of a run
     std::vector<SyncDifferenceItem> LearnItems(const std::vector<Item>& items) const;  // that the player gets at home
 
@@ -45,13 +46,8 @@ public:
 
     void AddTotalDungeonPlayTimeSeconds(int32_t dungeonPlayTimeSeconds);
 
-    void DebugUnlockAllEnemyAchievements(bool isUnlockCrystal, bool isTamed);
-    void DebugLockAllEnemyAchievements();
-    void DebugReleaseAllEnemies();
-
 private:
     EnemyAchievements Enemies() const;
-    std::shared_ptr<GalleryAchievementEnemy> Copy(int32_t galleryMasterId) const;  // null when it isn't known
 };
 
 }  // namespace pelmora

@@ -112,16 +112,5 @@ void GameModel::DeleteSyncResult() {
     _isSaving = false;
     SyncResultStorage->Clear();
 }
-void GameModel::DebugDeleteAllStorage() {
-    _isSaving = false;
-    OptionModel->StopSaving();
-    UncachedStorage->Delete();
-    // The data folder may have been named by somebody who keeps other things in it.
-    CachedStorage->Delete(SyncResultStorage::kFolder);
-    CachedStorage->Delete(BackupModel::kCloudFolder);
-    CachedStorage->Delete("Development/DebugInfo");  // the debug overlay's switches
-    for (const char* suffix : {"", ".tmp", ".damaged"})
-        CachedStorage->Delete(InterruptionManager::kFileName + std::string(suffix));
-}
 
 }  // namespace pelmora

@@ -64,7 +64,6 @@ public:
     void ChangeTogether(const std::function<void()>& changes);
     void ResetSyncResult(SyncResult sync);  // from a backup
     void DeleteSyncResult();                // and the game has to be started anew
-    void DebugDeleteAllStorage();           // the game's own files; nothing is saved afterwards
 
 private:
     void Reset(SyncResult sync);

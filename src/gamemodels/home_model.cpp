@@ -45,10 +45,6 @@ void HomeModel::OpenDailyGift(DateTime dateTime) {
         Parent.ItemModel->AddStorehouseItems(
             gift->Items, {SyncDifferenceItem::Update(&SyncRepository::OpenedDailyGiftDateTime, dateTime)});
 }
-void HomeModel::DebugUnopenedAllGifts() {
-    Change({SyncDifferenceItem::Reset(&SyncRepository::OpenedOneTimeGiftIds, {}),
-            SyncDifferenceItem::Update(&SyncRepository::OpenedDailyGiftDateTime, {})});
-}
 
 // ── after a cleared dungeon
 
@@ -70,9 +66,6 @@ bool HomeModel::CanAcquireTrophy() const {
 }
 void HomeModel::SetAcquireTrophy() {
     Change({SyncDifferenceItem::Update(&SyncRepository::IsAcquiredTrophy, true)});
-}
-void HomeModel::DebugResetIsAcquiredTrophy() {
-    Change({SyncDifferenceItem::Update(&SyncRepository::IsAcquiredTrophy, false)});
 }
 
 // ── scenes

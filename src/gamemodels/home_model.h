@@ -27,7 +27,6 @@ public:
     };
     std::optional<DailyGift> TryGetDailyGift() const;  // once a local day
     void OpenDailyGift(DateTime dateTime);
-    void DebugUnopenedAllGifts();
 
     bool IsShowReviewRequest(const DungeonMaster& dungeonMaster) const;  // it was cleared for the first time
     void SetReviewed();
@@ -35,7 +34,6 @@ public:
     const ItemHolder<bool>& IsAcquiredTrophy() const;
     bool CanAcquireTrophy() const;
     void SetAcquireTrophy();
-    void DebugResetIsAcquiredTrophy();
 
     // Each drama of a category is played before one repeats. None when the category is empty.
     std::optional<int32_t> NextHintDramaId();

@@ -14,8 +14,6 @@ namespace pelmora {
 
 namespace {
 
-constexpr int32_t kMaxArrowsInStack = 99;
-
 int32_t Sum(int32_t owned, int64_t more, int32_t maximum) {
     return int32_t(std::clamp<int64_t>(owned + more, 0, maximum));
 }
@@ -40,7 +38,7 @@ std::vector<Item> CompactArrows(const std::vector<Item>& items) {
         const auto isKind = [&](const Item& other) { return other.ItemMasterId == item.ItemMasterId; };
         const auto stack = std::ranges::find_if(compact.rbegin(), compact.rend(), isKind);
         if (item.ItemMaster()->Type == ItemCategoryType::Arrow && stack != compact.rend()) {
-            const int32_t moved = std::max(0, std::min(kMaxArrowsInStack - stack->Value, item.Value));
+            const int32_t moved = CountArrowsToMove(stack->Value, item.Value);
             stack->Value += moved;
             item.Value -= moved;
             if (item.Value <= 0) continue;

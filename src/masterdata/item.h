@@ -46,6 +46,12 @@ struct ItemMaster {
     int32_t CalcItemValue(int32_t additionalValue, RandomBase& random) const;
 };
 
+// How many arrows of a later stack fit into an earlier one of their kind.
+constexpr int32_t CountArrowsToMove(int32_t stack, int32_t later) {
+    constexpr int32_t kMaxInStack = 99;
+    return std::max(0, std::min(kMaxInStack - stack, later));
+}
+
 // A weapon's " +3", an arrow's "(12)", a wand's "[5]", gold's "1,234".
 std::string FormatItemValue(ItemCategoryType category, int32_t value);
 std::string FormatDisplayName(ItemCategoryType category, std::string_view name, int32_t value);

@@ -3,6 +3,7 @@
 #include "app/shell/document_dialog.h"
 #include "app/shell/replay_check.h"
 #include "base/serializer.h"
+#include "debug/debug_progress.h"
 #include "dungeon/core/run/dungeon_dialogs.h"
 #include "engine/device.h"
 #include "gamemodels/expedition_model.h"
@@ -355,7 +356,7 @@ TEST(StoredReplay, PlaysToTheSameEndFromReportHomeAndTextAndGivesNothing) {
     game.WalkToStairs();
     const int32_t turns = game.Run()->Dungeon().DungeonTurnCount;
     for (game.Idle(); game.TopDialog() != kReport; game.Idle()) game.Tap("close");
-    game.Runs().DebugUnopenedDungeonRewards();
+    DebugProgress(game.Game()).DebugUnopenedDungeonRewards();
     const auto files = game.Disk.Files;
 
     const auto watch = [&](bool endsWithReport) {

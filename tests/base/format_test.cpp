@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "base/angle.h"
+#include "spare/angle.h"
 
 namespace pelmora {
 namespace {

@@ -7,6 +7,7 @@
 #include "base/serializer.h"
 #include "debug/debug_dungeon_dialog.h"
 #include "debug/debug_overlay.h"
+#include "debug/debug_records.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"

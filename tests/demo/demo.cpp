@@ -1,12 +1,12 @@
 // A page and some dialogs that only tests open: what scripts need to touch everything that screens are made of.
 #include <cstdlib>
 
-#include "app/shell/common_input_dialog.h"
 #include "app/shell/consent_dialogs.h"
 #include "app/shell/main_scene.h"
 #include "app/shell/option_menu_dialog.h"
 #include "app/shell/title_setting_dialog.h"
 #include "base/format.h"
+#include "debug/debug_progress.h"
 #include "drive.h"
 #include "engine/device.h"
 #include "engine/templates.h"
@@ -14,6 +14,7 @@
 #include "masterdata/drama.h"
 #include "navigation/list_dialog.h"
 #include "navigation/page_navigator.h"
+#include "spare/common_input_dialog.h"
 #include "tasks/combinators.h"
 #include "texts/terms/common.h"
 
@@ -125,7 +126,7 @@ class OtherDemoPage final : public View<BindableBase, PageViewBase> {
         auto& game = MainScene::Current()->GameModel;
         OnClick(_menu, [this] { AskAsync<OptionMenuDialogResult>(std::make_shared<OptionMenuDialogModel>(Game())); });
         OnClick(_copies, [this, &game] {
-            if (!game.DungeonModel->IsTutorialCleared()) game.DungeonModel->DebugUnlockAllDungeon();
+            if (!game.DungeonModel->IsTutorialCleared()) DebugProgress(game).DebugUnlockAllDungeon();
             AskAsync<bool>(GetDialogModels(*this).CreateTitleSetting(*GetDataBagValue<ICloudStorage>(*this),
                                                                      *GetDataBagValue<LoadingIndicator>(*this), true));
         });

@@ -3,6 +3,8 @@
 
 #include <set>
 
+#include "debug/dungeon_debug_hooks.h"
+#include "debug/test_floors.h"
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/master_getter.h"
@@ -135,6 +137,7 @@ TEST(FloorBuilder, ADungeonSaysWhatIsKnownInIt) {
 FloorBuildResult BuildOfProgram(int32_t number) {
     auto random = XorshiftRandom::FromSeed(1);
     DungeonItemFactory items;
+    if (number > DebugFloorCreator::Expedition) return CreateTestFloor(number, nullptr, Getter(), items, random);
     return DebugFloorCreator::CreateFloor(number, nullptr, Getter(), items, random, DungeonMapChipType::Forest);
 }
 
@@ -174,10 +177,16 @@ TEST(TestFloors, HoldWhatIsToBeTried) {
     for (const auto& who : catalogue.Enemies) ASSERT_TRUE(catalogue.Floor->IsRoomCell(who.Loc));
 }
 
+void GoToTestFloor(WholeRun& run, int32_t number) {
+    DungeonDebugHooks{run.Sys}.Debug_MoveDebugFloor(number);
+    run.Idle();
+}
+
 TEST(TestFloors, CanBePlayed) {
     for (int32_t number = 0; number >= -13; number--) {
         SCOPED_TRACE(number);
-        WholeRun run(Masters(), 2, 1, number);
+        WholeRun run(Masters(), 2, 1);
+        GoToTestFloor(run, number);
         ASSERT_EQ(run.Sys.Dungeon().FloorNumber, number);
         ASSERT_TRUE(run.IsAsked());
         for (int turn = 0; turn < 5 && run.IsAsked(); turn++) run.Do({PlayerActType::Stay, Dir::S});
@@ -185,10 +194,10 @@ TEST(TestFloors, CanBePlayed) {
 }
 
 TEST(TestFloors, AWitchCallsADevilAndHeLeaves) {
-    WholeRun run(Masters(), 2, 1, -3);
+    WholeRun run(Masters(), 2, 1);
+    GoToTestFloor(run, -3);
     const auto& npcs = run.Sys.GetEnemies();
-    const auto witch =
-        std::ranges::find_if(npcs, [](const Enemy* who) { return who->Name() == DebugFloorCreator::SummonerName; });
+    const auto witch = std::ranges::find_if(npcs, [](const Enemy* who) { return who->Name() == "魔女"; });
     ASSERT_NE(witch, npcs.end());
     run.Sys.Player().UpdateLoc((*witch)->Loc() + Loc{1, 0});
     run.Sys.Player().Dir = Dir::N;

@@ -1,7 +1,6 @@
 // What the menu and the bag of a run lead to, with somebody who answers their questions.
 #include <gtest/gtest.h>
 
-#include "app/dungeonpage/setting_dialog.h"
 #include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/fixture.h"
 #include "dungeon/view/key_pad.h"
@@ -121,24 +120,6 @@ TEST(Menu, TheBagOpensAgainUntilSomethingIsDone) {
     run.Sys.KeyPad().Search.OnNext();
     EXPECT_EQ(run.Log().back(), "ThereIsNothingOnYourFeet");
     EXPECT_EQ(run.Sys.State(), GameState::WaitInput);
-}
-
-TEST(Settings, CountAtOnceAndThePadOnlyWhereThereIsOne) {
-    using enum DungeonSettingType;
-    OptionModel options(std::make_shared<LocalFolderStorage>(testing::TempDir() + "dungeon_settings"));
-    DungeonSettingDialogModel model(options);
-    const auto rows = [&] { return model.ContentModels.Count(); };
-    EXPECT_EQ(rows(), 5u);
-    model.Toggle(Dash, false);
-    EXPECT_TRUE(options.IsDashModeDisabled);
-    model.Toggle(GamePad, false);
-    model.Toggle(GamePad, false);
-    EXPECT_FALSE(options.IsUseGamePad);
-    EXPECT_EQ(rows(), 4u);
-    model.Toggle(GamePad, true);
-    model.Toggle(Swap, true);
-    EXPECT_TRUE(options.IsUseGamePad && options.SwapButtons);
-    EXPECT_EQ(rows(), 5u);
 }
 
 }  // namespace

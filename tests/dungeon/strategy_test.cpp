@@ -242,7 +242,7 @@ TEST(EnemyChoice, TheDevilTakesBlessingsThatHaveLasted) {
     run.Play("step");
     EXPECT_FALSE(player.IsStatus(StatusType::OffenseUp));
     EXPECT_TRUE(player.IsStatus(StatusType::Adversity));
-    EXPECT_EQ(run.Log(), std::vector<std::string>{"BuffDeactivation Rusk"});
+    EXPECT_EQ(run.Log(), (std::vector<std::string>{"BuffDeactivation.Invoke D", "BuffDeactivation Rusk"}));
 }
 
 // The way around leads away from the player at first.

@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "app/shell/startup_navigator.h"
+#include "debug/debug_progress.h"
 #include "engine/device.h"
 #include "faults/session.h"
 #include "gamemodels/backup_model.h"
@@ -267,7 +268,7 @@ TEST(DebugDeleteAllStorage, RemovesTheGamesOwnFilesForGood) {
     session.Play("wait-for Start");
     GetDataBagValue<SocialController>(session.Scene())->DebugReportAllAchievements().Result();
     ASSERT_TRUE(session.Disk.Files.contains("/Cache/games-service.dat"));
-    session.Game().DebugDeleteAllStorage();
+    DebugProgress(session.Game()).DebugDeleteAllStorage();
     session.Game().OptionModel->SaveClientConfig();
     session.Scene().Engine().Device().Quit();
     EXPECT_TRUE(session.Disk.Files == others);

@@ -3,6 +3,7 @@
 // A new flow is a row of kFlows.
 #include <sstream>
 
+#include "debug/debug_progress.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
 #include "faults/session.h"
@@ -339,7 +340,7 @@ const Flow kFlows[] = {
      "home\n" + Tap({"expedition", "Mushroom Hunt"}),
      {Tap({"decide"}) + kWait}},
     {"TheFirstGifts",
-     [](Session& session) { session.Game().HomeModel->DebugUnopenedAllGifts(); },
+     [](Session& session) { DebugProgress(session.Game()).DebugUnopenedAllGifts(); },
      kHome,
      {Tap({"close"}), Tap({"close"})}},
     {"AGalleryGift", [](Session& session) { session.Play("tame all"); }, kHome, {Tap({"close"})}},

@@ -1,6 +1,7 @@
 // A household played with the game's own tables. Its state is read as a player would: names, and a * on what is worn.
 #include <gtest/gtest.h>
 
+#include "debug/debug_progress.h"
 #include "gamemodels/character_model.h"
 #include "gamemodels/gallery_model.h"
 #include "gamemodels/game_model.h"
@@ -279,12 +280,13 @@ TEST_F(Gallery, SumsUpTheRunsAndRewardsThem) {
     EXPECT_EQ(Items->StorehouseItems().Count(), 2u + 5u);
     EXPECT_EQ(Rewards(), std::vector<int32_t>());
 
-    gallery.DebugUnlockAllEnemyAchievements(true, true);
+    const DebugProgress debug(*Game);
+    debug.DebugUnlockAllEnemyAchievements(true, true);
     EXPECT_EQ(gallery.GetGalleryCurrentCount(), gallery.GetGalleryTotalCount());
     EXPECT_EQ(gallery.GetTamedCount(), gallery.GetCanTameCount());
-    gallery.DebugReleaseAllEnemies();
+    debug.DebugReleaseAllEnemies();
     EXPECT_EQ(gallery.GetTamedCount(), 0);
-    gallery.DebugLockAllEnemyAchievements();
+    debug.DebugLockAllEnemyAchievements();
     EXPECT_EQ(gallery.GetGalleryCurrentCount(), 0);
 }
 

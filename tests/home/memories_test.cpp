@@ -7,6 +7,7 @@
 #include "app/storehouse/memories/gallery_detail_dialogs.h"
 #include "app/storehouse/memories/gallery_selection_dialog.h"
 #include "base/format.h"
+#include "debug/debug_progress.h"
 #include "dungeon/core/dungeon_achievement_recorder.h"
 #include "dungeon/core/run/main_system.h"
 #include "engine/puppet.h"
@@ -156,7 +157,7 @@ TEST_F(Memories, AGalleryEnemyAttacksTenTimesSleepsAndWakesWhenNudged) {
 
 TEST_F(Memories, NoGalleryRowCutsItsTextsInAnyLanguage) {
     using enum GalleryMasterType;
-    Game.GalleryModel->DebugUnlockAllEnemyAchievements(true, true);
+    DebugProgress(Game).DebugUnlockAllEnemyAchievements(true, true);
     const auto pageThrough = [&](const auto& pager, size_t count) {
         (void)Open(pager);
         for (; count > 0; count--, pager->AddIndex(1)) {

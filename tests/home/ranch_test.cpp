@@ -4,6 +4,7 @@
 #include "app/home/home_page_character.h"
 #include "app/home/ranch/ranch_page.h"
 #include "base/format.h"
+#include "debug/debug_progress.h"
 #include "engine/puppet.h"
 #include "gamemodels/gallery_model.h"
 #include "gamemodels/item_model.h"
@@ -210,7 +211,7 @@ TEST_F(Walkers, ATapOnlyPausesTheCharactersStep) {
 }
 
 TEST_F(Walkers, TheButtonsOfAFullRanchStayInTheOrderOfTheirFigures) {
-    Game.GalleryModel->DebugUnlockAllEnemyAchievements(true, true);
+    DebugProgress(Game).DebugUnlockAllEnemyAchievements(true, true);
     Player.GoHome();
     Tap("ranch");
     Player.Wait(600);

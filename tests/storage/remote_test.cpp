@@ -11,10 +11,10 @@
 #include <thread>
 
 #include "engine/engine.h"
-#include "storage/remote/cipher.h"
-#include "storage/remote/http_client.h"
-#include "storage/remote/preference_storage.h"
-#include "storage/remote/resource_loader.h"
+#include "spare/remote/cipher.h"
+#include "spare/remote/http_client.h"
+#include "spare/remote/preference_storage.h"
+#include "spare/remote/resource_loader.h"
 #include "storage/resource_loader_exception.h"
 #include "storage/resource_provider.h"
 #include "storage/temporary_folder.h"

@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "spare/streams.h"
 #include "tasks/async_handler_list.h"
 #include "tasks/bindable.h"
 #include "tasks/channel.h"
 #include "tasks/errors.h"
 #include "tasks/state_machine.h"
-#include "tasks/streams.h"
 #include "tasks/task_helper.h"
 
 namespace pelmora {

@@ -1,7 +1,7 @@
 #include "debug/debug_list_view.h"
+#include "spare/grid_cursor.h"
 #include "stage.h"
 #include "ui/buttons.h"
-#include "ui/grid_cursor.h"
 #include "ui/view.h"
 
 namespace pelmora {

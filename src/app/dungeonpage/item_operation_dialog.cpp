@@ -99,9 +99,7 @@ bool DungeonItemOperationDialogModel::CanExchangeItem() const {
 }
 
 int32_t DungeonItemOperationDialogModel::IdentifyingItemCount() const {
-    if (!Item->IsUnidentified()) return 0;
-    return int32_t(
-        std::ranges::count_if(Player.Items(), [](const ItemRef& i) { return i->HasSkill(SkillType::IdentifyItem); }));
+    return Item->IsUnidentified() ? Player.CountItem(SkillType::IdentifyItem) : 0;
 }
 
 class DungeonItemOperationDialog final : public Dialog<DungeonItemOperationDialogModel, ItemActionType> {

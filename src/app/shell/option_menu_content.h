@@ -14,17 +14,18 @@ struct OptionMenuContentModel : TextRowModel {
     const std::function<void()> SelectedAction;
 };
 
+// Another dialog in place of the menu.
+inline void GoOn(DialogBase& menu, AnyModel next) {
+    ShowAsync(GetDialogGroup(), std::move(next)).FireAndForget();
+    menu.Close();
+}
+
 template <class Model, class TResult = void>
 class OptionMenuDialogBase : public ListDialog<Model, OptionMenuContentModel, TResult> {
 protected:
     using Rows = std::vector<std::shared_ptr<OptionMenuContentModel>>;
     static std::shared_ptr<OptionMenuContentModel> Row(std::string label, std::function<void()> selected) {
         return std::make_shared<OptionMenuContentModel>(std::move(label), std::move(selected));
-    }
-    // An entry that leads on to another dialog in place of this one.
-    void GoOn(AnyModel next) {
-        pelmora::ShowAsync(GetDialogGroup(), std::move(next)).FireAndForget();
-        this->Close();
     }
 
 private:

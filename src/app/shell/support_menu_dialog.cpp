@@ -20,7 +20,7 @@ class SupportMenuDialog final : public OptionMenuDialogBase<SupportMenuDialogMod
         Rows rows;
         if (!model.Support.FaqItems.empty())
             rows.push_back(Row(SupportTexts::Faq(), [this, &model] {
-                GoOn(std::make_shared<DocumentDialogModel>(SupportTexts::Faq(), model.Support.FaqItems));
+                GoOn(*this, std::make_shared<DocumentDialogModel>(SupportTexts::Faq(), model.Support.FaqItems));
             }));
         const std::pair<const std::string&, const std::string&> letters[] = {
             {SupportTexts::OpinionAndRequestButtonLabel(), SupportTexts::MailTemplate1()},

@@ -1,6 +1,7 @@
 #include "dungeon/actors/enemy.h"
 
 #include "dungeon/actors/acts/act_enemy_arrow.h"
+#include "dungeon/actors/acts/act_player.h"
 #include "dungeon/core/chance.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/skills/damage_calculator.h"
@@ -160,6 +161,10 @@ void Enemy::UpdateLoc(pelmora::Loc loc) {
     CharacterBase::UpdateLoc(loc);
     if (FollowLoc == loc) FollowLoc.reset();
     NextLoc = loc;
+}
+
+std::unique_ptr<Act> Npc::Answer(pelmora::Player& player) {
+    return std::make_unique<ActPlayerTalkTo>(player, *this);
 }
 
 }  // namespace pelmora

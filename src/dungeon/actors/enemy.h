@@ -102,7 +102,7 @@ private:
 };
 
 // Stands on a floor without being an opponent. The master gives all but the looks and the name.
-class Npc final : public Enemy {
+class Npc : public Enemy {
 public:
     Npc(MainSystem& sys, int32_t imageId, std::string name, pelmora::Loc loc, const EnemyMaster& master)
         : Enemy(sys, master, loc, {master.Hp, master.Hp}, imageId), _name(std::move(name)) {}
@@ -111,6 +111,7 @@ public:
     int32_t Exp() const override { return 0; }
     bool HasAbility(AbilityType) const override { return true; }
     void OnTurnStart() override { ActCount = 1; }
+    virtual std::unique_ptr<Act> Answer(Player& player);  // what happens when the player talks to it
 
 private:
     std::string _name;

@@ -122,7 +122,6 @@ protected:
     void OnStatusRemoved(StatusType type) override;
 
 private:
-    static constexpr int32_t MaxArrowsInStack = 99;
     ItemRef* Slot(ItemCategoryType type);
     void RemoveEquipment(ItemRef& slot);  // whether cursed or not
     ItemRef FindStackFor(const DungeonItem& arrows) const;

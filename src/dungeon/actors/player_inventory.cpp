@@ -27,7 +27,8 @@ void Player::InitItems(const std::vector<ItemRef>& items) {
 }
 ItemRef Player::FindStackFor(const DungeonItem& arrows) const {
     const auto found = std::ranges::find_if(_items, [&](const ItemRef& item) {
-        return item->MasterId() == arrows.MasterId() && item->Value() + arrows.Value() <= MaxArrowsInStack;
+        return item->MasterId() == arrows.MasterId() &&
+               CountArrowsToMove(item->Value(), arrows.Value()) == arrows.Value();
     });
     return arrows.IsArrow() && found != _items.end() ? *found : nullptr;
 }
@@ -85,26 +86,17 @@ int32_t Player::CountItem(SkillType skill) const {
 }
 
 void Player::CompactArrows() {
-    std::vector<int32_t> kinds;
-    for (const auto& item : _items)
-        if (item->IsArrow()) kinds.push_back(item->MasterId());
-    for (const int32_t kind : Distinct(kinds)) {
-        std::vector<ItemRef> stacks;
-        int32_t left = 0;
-        for (const auto& item : _items)
-            if (item->MasterId() == kind) {
-                stacks.insert(item == EquippedArrow ? stacks.begin() : stacks.end(), item);
-                left += item->Value();
-            }
-        for (const auto& stack : stacks) {
-            if (left == 0) {
-                std::erase(_items, stack);
-                continue;
-            }
-            stack->SetValue(std::min(MaxArrowsInStack, left));
-            left -= stack->Value();
+    auto stacks = _items;
+    std::erase_if(stacks, [](const ItemRef& item) { return !item->IsArrow(); });
+    std::ranges::stable_partition(stacks, [&](const ItemRef& item) { return item == EquippedArrow; });  // filled first
+    for (size_t i = 0; i < stacks.size(); i++)
+        for (size_t later = i + 1; later < stacks.size(); later++) {
+            if (stacks[i]->MasterId() != stacks[later]->MasterId()) continue;
+            const int32_t moved = CountArrowsToMove(stacks[i]->Value(), stacks[later]->Value());
+            stacks[i]->IncreaseValue(moved);
+            stacks[later]->DecreaseValue(moved);
         }
-    }
+    std::erase_if(_items, [](const ItemRef& item) { return item->IsArrow() && item->Value() == 0; });
 }
 
 int Player::CompareInBag(const DungeonItem& a, const DungeonItem& b) const {

@@ -8,7 +8,10 @@
 
 namespace pelmora {
 
+class DungeonItemFactory;
 class MasterGetter;
+class Player;
+struct FloorBuildResult;
 
 // Which run this is: its dungeon, its seeds and its counters.
 class Dungeon {
@@ -24,6 +27,9 @@ public:
     int32_t InitialItemIdCounter = 1;        // smaller item ids came from home
     std::vector<int32_t> LapRecordsSeconds;  // the run's time at each floor's stairs; only in a time attack
     bool IsStartFromCheckpoint = false;
+    // Makes the floors below 1, which only the developers' menu leads to.
+    FloorBuildResult (*CreateTestFloor)(int32_t floorNumber, Player*, const MasterGetter&, DungeonItemFactory&,
+                                        RandomBase&) = nullptr;
 
     bool IsType(DungeonType type) const { return Master.DungeonType == type; }
     bool IsTutorial() const { return IsType(DungeonType::Tutorial); }
@@ -31,7 +37,7 @@ public:
     bool IsPuzzle() const { return IsType(DungeonType::Puzzle); }
     bool IsBossRush() const { return IsType(DungeonType::BossRush); }
 
-    // Floors count from 1. Numbers from 0 down are those of scenes, for which FloorNumber stays as it is.
+    // Floors count from 1. On those of scenes FloorNumber stays as it is.
     int32_t CalcFloorId(int32_t floorNumber) const { return Master.FloorId + floorNumber - 1; }
     int32_t FloorId() const { return CalcFloorId(FloorNumber); }
     FloorType GetFloorType() const;

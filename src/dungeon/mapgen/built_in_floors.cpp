@@ -1,6 +1,5 @@
 #include "dungeon/mapgen/built_in_floors.h"
 
-#include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/master_getter.h"
@@ -24,7 +23,7 @@ Grid<char> CreateMap(std::string_view text) {
     return map;
 }
 
-DebugFloorCreator::Data CreateData(int32_t floorNumber, const MasterGetter& masters, DungeonMapChipType mapChip) {
+DebugFloorCreator::Data CreateData(int32_t floorNumber, DungeonMapChipType mapChip) {
     switch (floorNumber) {
         case DebugFloorCreator::Opening:
             return {.Map = R"(..................
@@ -84,7 +83,7 @@ DebugFloorCreator::Data CreateData(int32_t floorNumber, const MasterGetter& mast
             return ending;
         }
         default:
-            return DebugFloorCreator::CreateTestFloorData(floorNumber, masters.Masters);
+            throw std::invalid_argument("there is no built-in floor " + std::to_string(floorNumber));
     }
 }
 
@@ -93,8 +92,11 @@ DebugFloorCreator::Data CreateData(int32_t floorNumber, const MasterGetter& mast
 FloorBuildResult DebugFloorCreator::CreateFloor(int32_t floorNumber, Player* player, const MasterGetter& masters,
                                                 DungeonItemFactory& items, RandomBase& random,
                                                 DungeonMapChipType mapChip) {
+    return CreateFloor(CreateData(floorNumber, mapChip), player, masters, items, random);
+}
+FloorBuildResult DebugFloorCreator::CreateFloor(const Data& data, Player* player, const MasterGetter& masters,
+                                                DungeonItemFactory& items, RandomBase& random) {
     constexpr Loc offset{kBuiltInMarginRow, kBuiltInMarginCol};
-    const Data data = CreateData(floorNumber, masters, mapChip);
     if (player) player->UpdateHp(player->MaxHp());
 
     FloorBuildResult result;
@@ -111,8 +113,6 @@ FloorBuildResult DebugFloorCreator::CreateFloor(int32_t floorNumber, Player* pla
         }
     for (const auto& [id, loc] : data.Traps)
         if (const auto* trap = masters.Masters.GetTrap(id)) result.FieldTraps.push_back({trap, loc + offset});
-    for (const auto& [imageId, loc] : data.Npcs)
-        result.Enemies.push_back({{&masters.Masters.Enemies()[0], loc + offset}, {}, imageId});
     for (const auto* group : {&data.Sleepers, &data.Enemies})
         for (const auto& [id, loc] : *group)
             if (const auto* enemy = masters.FindEnemyMaster(id)) {
@@ -120,12 +120,6 @@ FloorBuildResult DebugFloorCreator::CreateFloor(int32_t floorNumber, Player* pla
                 result.Enemies.push_back({{enemy, loc + offset}, isAsleep ? std::optional(data.Sleep) : std::nullopt});
             }
     return result;
-}
-
-std::unique_ptr<Enemy> DebugFloorCreator::CreateNpc(MainSystem& sys, const PlacedEnemy& who) {
-    constexpr std::string_view kNames[] = {"妖精(赤)", "妖精(青)", "妖精の女王", SummonerName};
-    return std::make_unique<Npc>(sys, *who.NpcImageId, std::string(kNames[std::size_t(*who.NpcImageId)]), who.Loc,
-                                 *who.Master);
 }
 
 }  // namespace pelmora

@@ -1,6 +1,7 @@
 // Makes the floor that a run enters. Its map follows from the run's floor seed alone, so that a suspended run gets the
 // same one again; whatever is on it is drawn from the run's generator, in a fixed order.
 #pragma once
+#include <functional>
 #include <span>
 
 #include "dungeon/core/floor.h"
@@ -22,8 +23,8 @@ struct Placed {
 };
 
 struct PlacedEnemy : Placed<EnemyMaster> {
-    std::optional<StatusType> Status{};   // that the enemy starts with
-    std::optional<int32_t> NpcImageId{};  // of an Npc, which takes only its strength from the row
+    std::optional<StatusType> Status{};                              // that the enemy starts with
+    std::function<std::unique_ptr<Enemy>(MainSystem&)> CreateNpc{};  // somebody else in its place
 };
 
 // What a new floor holds, each kind in the order in which it was placed. Enemies and traps are still only rows; the run

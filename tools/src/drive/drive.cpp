@@ -13,6 +13,7 @@
 #include <sstream>
 
 #include "debug/debug_overlay.h"
+#include "debug/debug_progress.h"
 #include "gamemodels/character_model.h"
 #include "gamemodels/expedition_model.h"
 #include "gamemodels/gallery_model.h"
@@ -127,7 +128,7 @@ constexpr Command kCommands[] = {
      }},
     {"tame", "all | ENEMY...", 1, kAnyCount,
      [](Player& p, const Words& w) {
-         if (w[1] == "all") return p.Progress().GalleryModel->DebugUnlockAllEnemyAchievements(true, true);
+         if (w[1] == "all") return DebugProgress(p.Progress()).DebugUnlockAllEnemyAchievements(true, true);
          for (std::size_t i = 1; i < w.Count(); i++) drive::TameEnemy(p.Progress(), w.Number(i));
      }},
     {"unlock", "CHARACTER", 1, 1,

@@ -70,11 +70,8 @@ Routine TakeBlessings(Player& player, MainSystem& sys) {
 }  // namespace
 
 Routine ActEnemyBuffDeactivation::Flash(pelmora::Enemy& enemy, Vec3 center, MainSystem& sys) {
-    constexpr int32_t kWhoseWords = 62;  // only this enemy's row has the message
     auto& player = sys.Player();
-    if (const auto* speaker = sys.MasterGetter().FindEnemyMaster(kWhoseWords);
-        speaker && !speaker->SkillInvokeMessage.empty())
-        sys.Msg().Message(Format(speaker->SkillInvokeMessage, enemy.Name()));
+    sys.Message(RunTexts::BuffDeactivation_Invoke, enemy.Name());
     WhiteMask mask(center, sys);
     const bool isDevil = enemy.IsDevil();  // the devil holds his gesture during the white flash
     enemy.Play(Motion::Skill, enemy.Toward(player));

@@ -74,29 +74,6 @@ Routine ActPlayerExpedition::Run(MainSystem& sys) {
     _treasureBoxes.clear();
 }
 
-Routine DebugActPlayerSummon::Run(MainSystem& sys) {
-    constexpr int32_t kDevil = 18;
-    constexpr float kNight = 0.63f, kCell = Config::ActualMapChipSize;
-    const Vec2 home = DungeonEvent::GetCameraPlace(sys);
-    co_await DungeonEvent::FocusCamera((_enemy.Loc() + Loc{1, 0}).ToPosition(), 0.8f, sys);
-    co_await Seconds(0.5f);
-    co_await _enemy.ActionSummon();
-    co_await Seconds(1);
-    BlackMask night(Vec3(home), sys);
-    co_await night.Fade(0, kNight, 0.8f, EaseType::InQuad);
-    co_await Seconds(3);
-
-    CharacterSprite devil(CharacterType::Enemy, kDevil, *sys.Global.KinetraView);
-    devil.UpdatePosition((_enemy.Loc() + Loc{-2, 0}).ToPosition() + Vec3{-0.5f * kCell, 0.8f * kCell, 0});
-    co_await devil.DevilAppear();
-    co_await Seconds(0.3f);
-    _enemy.PlayWalk();
-    co_await night.Fade(kNight, 0, 0.8f, EaseType::InQuad);
-    co_await Seconds(0.9f);
-    co_await DungeonEvent::FocusCamera(home, 0.7f, sys);
-    co_await Seconds(0.5f);
-}
-
 ActPlayerOpening::ActPlayerOpening(pelmora::Player& player)
     : ActPlayerBase(player), _mask(player.Position(), player.Sys, 1, "Front Base") {
     EndResult = ActUpdateResultType::OpeningFinished;

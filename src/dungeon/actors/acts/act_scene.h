@@ -1,4 +1,4 @@
-// The acts of the expedition, the opening and the test floors, each on a built-in floor.
+// The acts of the expedition and the opening, each on a built-in floor.
 #pragma once
 #include "dungeon/actors/acts/act_player.h"
 #include "dungeon/view/field_sprites.h"
@@ -18,17 +18,6 @@ private:
     Routine Move(CharacterBase& companion, Loc from, Loc to);
     const std::vector<ExpeditionReward> _rewards;
     std::vector<std::unique_ptr<TreasureBoxSprite>> _treasureBoxes;
-};
-
-// A test floor's witch calls a devil.
-class DebugActPlayerSummon final : public ActPlayerBase {
-public:
-    DebugActPlayerSummon(pelmora::Player& player, Enemy& enemy) : ActPlayerBase(player), _enemy(enemy) {}
-    Routine Run(MainSystem& sys) override;
-    PlayerActRecord ToPlayerActRecord() const override { return {PlayerActType::None, Dir::N}; }  // a turn has passed
-
-private:
-    Enemy& _enemy;
 };
 
 // Plays the opening drama on a dark floor.

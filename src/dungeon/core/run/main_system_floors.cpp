@@ -124,8 +124,8 @@ bool MainSystem::BuildFloor() {
     _player->UpdateLoc(result.PlayerLoc);
     _player->Dir = Dir::S;
     for (const auto& who : result.Enemies) {
-        auto& enemy = AddEnemy(who.NpcImageId ? DebugFloorCreator::CreateNpc(*this, who)
-                                              : EnemyFactory::Create(*this, *who.Master, who.Loc));
+        auto& enemy =
+            AddEnemy(who.CreateNpc ? who.CreateNpc(*this) : EnemyFactory::Create(*this, *who.Master, who.Loc));
         if (who.Status) enemy.ApplyStatus(*who.Status);
     }
 

@@ -9,7 +9,6 @@
 #include "dungeon/core/lists.h"
 #include "dungeon/core/run/dash_and_step.h"
 #include "dungeon/core/run/main_system.h"
-#include "dungeon/mapgen/built_in_floors.h"
 #include "dungeon/view/key_pad.h"
 #include "gamemodels/option_model.h"
 #include "masterdata/ability_type.h"
@@ -177,10 +176,8 @@ void MainSystem::ExecutePlayerAttack() {
     if (_player->IsStatus(StatusType::Confusion)) _player->Dir = Dirs::RandomDir(Random());
     auto* enemy = FindEnemy(_player->Front());
     if (!enemy || !_player->IsReachAttack(_player->Dir)) return ExecutePlayerSwing();
-    if (enemy->IsNpc() && enemy->Name() == DebugFloorCreator::SummonerName)
-        AddAct(std::make_unique<DebugActPlayerSummon>(*_player, *enemy));
-    else if (enemy->IsNpc())
-        AddAct(std::make_unique<ActPlayerTalkTo>(*_player, *enemy));
+    if (auto* npc = dynamic_cast<Npc*>(enemy))
+        AddAct(npc->Answer(*_player));
     else
         AddAct(std::make_unique<ActPlayerAttack>(*_player, *enemy));
     ChangeGameState(GameState::Act);

@@ -1,4 +1,4 @@
-#include "storage/remote/cipher.h"
+#include "spare/remote/cipher.h"
 
 #include <openssl/evp.h>
 

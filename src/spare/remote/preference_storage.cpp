@@ -1,4 +1,4 @@
-#include "storage/remote/preference_storage.h"
+#include "spare/remote/preference_storage.h"
 
 #include <openssl/evp.h>
 

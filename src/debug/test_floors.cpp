@@ -1,5 +1,12 @@
-// Small stages to try one enemy, item or effect on. No run gets here by itself.
+#include "debug/test_floors.h"
+
+#include "dungeon/actors/acts/act_player.h"
+#include "dungeon/actors/enemy.h"
+#include "dungeon/core/master_getter.h"
+#include "dungeon/core/run/dungeon_event.h"
+#include "dungeon/core/run/main_system.h"
 #include "dungeon/mapgen/built_in_floors.h"
+#include "dungeon/view/white_mask.h"
 #include "masterdata/enemy.h"
 #include "masterdata/gallery.h"
 #include "masterdata/item.h"
@@ -123,9 +130,60 @@ Data CreateCatalogue(const MasterRepository& masters) {
     return data;
 }
 
-}  // namespace
+// ── somebody to talk to
 
-Data DebugFloorCreator::CreateTestFloorData(int32_t floorNumber, const MasterRepository& masters) {
+constexpr int32_t kNpcFloor = -3;
+
+// A test floor's witch calls a devil.
+class DebugActPlayerSummon final : public ActPlayerBase {
+public:
+    DebugActPlayerSummon(pelmora::Player& player, Enemy& enemy) : ActPlayerBase(player), _enemy(enemy) {}
+    Routine Run(MainSystem& sys) override;
+    PlayerActRecord ToPlayerActRecord() const override { return {PlayerActType::None, Dir::N}; }  // a turn has passed
+
+private:
+    Enemy& _enemy;
+};
+
+Routine DebugActPlayerSummon::Run(MainSystem& sys) {
+    constexpr int32_t kDevil = 18;
+    constexpr float kNight = 0.63f, kCell = Config::ActualMapChipSize;
+    const Vec2 home = DungeonEvent::GetCameraPlace(sys);
+    co_await DungeonEvent::FocusCamera((_enemy.Loc() + Loc{1, 0}).ToPosition(), 0.8f, sys);
+    co_await Seconds(0.5f);
+    co_await _enemy.ActionSummon();
+    co_await Seconds(1);
+    BlackMask night(Vec3(home), sys);
+    co_await night.Fade(0, kNight, 0.8f, EaseType::InQuad);
+    co_await Seconds(3);
+
+    CharacterSprite devil(CharacterType::Enemy, kDevil, *sys.Global.KinetraView);
+    devil.UpdatePosition((_enemy.Loc() + Loc{-2, 0}).ToPosition() + Vec3{-0.5f * kCell, 0.8f * kCell, 0});
+    co_await devil.DevilAppear();
+    co_await Seconds(0.3f);
+    _enemy.PlayWalk();
+    co_await night.Fade(kNight, 0, 0.8f, EaseType::InQuad);
+    co_await Seconds(0.9f);
+    co_await DungeonEvent::FocusCamera(home, 0.7f, sys);
+    co_await Seconds(0.5f);
+}
+
+class Witch final : public Npc {
+public:
+    using Npc::Npc;
+    std::unique_ptr<Act> Answer(pelmora::Player& player) override {
+        return std::make_unique<DebugActPlayerSummon>(player, *this);
+    }
+};
+
+template <class T>
+auto CreateNpc(int32_t imageId, std::string name, Loc loc, const EnemyMaster& strength) {
+    return PlacedEnemy{{&strength, loc}, {}, [=, &strength](MainSystem& sys) {
+                           return std::make_unique<T>(sys, imageId, name, loc, strength);
+                       }};
+}
+
+Data CreateTestFloorData(int32_t floorNumber, const MasterRepository& masters) {
     using enum DungeonMapChipType;
     switch (floorNumber) {
         case -1:
@@ -142,11 +200,10 @@ Data DebugFloorCreator::CreateTestFloorData(int32_t floorNumber, const MasterRep
                     .Player = {6, 5},
                     .Items = {{501, {7, 5}}, {501, {7, 4}}, {501, {7, 3}}, {503, {7, 6}}, {700, {8, 5}}, {701, {8, 4}}},
                     .Enemies = {{20, {1, 5}}}};
-        case -3:
+        case kNpcFloor:
             return {.Map = kHall,
                     .Stairs = {0, 5},
                     .Player = {6, 5},
-                    .Npcs = {{0, {3, 5}}, {1, {3, 6}}, {2, {3, 7}}, {3, {3, 4}}},
                     .Sleepers = {{1, {2, 3}}, {2, {4, 3}}, {10, {2, 8}}, {14, {4, 8}}, {8, {6, 3}}, {18, {6, 8}}}};
         case -4:
             return {.Map = Open(13, 21),
@@ -211,6 +268,23 @@ Data DebugFloorCreator::CreateTestFloorData(int32_t floorNumber, const MasterRep
         default:
             return CreateMixedFloor();
     }
+}
+
+}  // namespace
+
+FloorBuildResult CreateTestFloor(int32_t floorNumber, Player* player, const MasterGetter& masters,
+                                 DungeonItemFactory& items, RandomBase& random) {
+    const Data data = CreateTestFloorData(floorNumber, masters.Masters);
+    auto result = DebugFloorCreator::CreateFloor(data, player, masters, items, random);
+    if (floorNumber != kNpcFloor) return result;
+    const Loc corner = result.PlayerLoc - data.Player;
+    const auto& strength = masters.Masters.Enemies()[0];
+    const PlacedEnemy npcs[] = {CreateNpc<Npc>(0, "妖精(赤)", corner + Loc{3, 5}, strength),
+                                CreateNpc<Npc>(1, "妖精(青)", corner + Loc{3, 6}, strength),
+                                CreateNpc<Npc>(2, "妖精の女王", corner + Loc{3, 7}, strength),
+                                CreateNpc<Witch>(3, "魔女", corner + Loc{3, 4}, strength)};
+    result.Enemies.insert(result.Enemies.begin(), std::begin(npcs), std::end(npcs));
+    return result;
 }
 
 }  // namespace pelmora

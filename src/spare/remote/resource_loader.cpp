@@ -1,4 +1,4 @@
-#include "storage/remote/resource_loader.h"
+#include "spare/remote/resource_loader.h"
 
 #include <gdk-pixbuf/gdk-pixbuf.h>
 #include <openssl/evp.h>
@@ -10,8 +10,8 @@
 #include <fstream>
 #include <sstream>
 
-#include "storage/remote/cipher.h"
-#include "storage/remote/download.h"
+#include "spare/remote/cipher.h"
+#include "spare/remote/download.h"
 #include "storage/resource_loader_exception.h"
 #include "tasks/task_helper.h"
 

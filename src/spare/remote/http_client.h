@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "storage/remote/download.h"
+#include "spare/remote/download.h"
 #include "tasks/task.h"
 
 namespace pelmora {

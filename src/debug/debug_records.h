@@ -1,6 +1,6 @@
 #pragma once
 #include "base/record.h"
-#include "masterdata/master_version.h"
+#include "debug/master_version.h"
 #include "savedata/interruption.h"
 
 namespace pelmora {

@@ -1,4 +1,4 @@
-#include "app/shell/common_input_dialog.h"
+#include "spare/common_input_dialog.h"
 
 #include "navigation/dialog.h"
 

@@ -1,4 +1,4 @@
-#include "ui/repeat_detector.h"
+#include "spare/repeat_detector.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "storage/remote/http_client.h"
+#include "spare/remote/http_client.h"
 
 #include <curl/curl.h>
 #include <ifaddrs.h>

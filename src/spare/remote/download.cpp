@@ -1,4 +1,4 @@
-#include "storage/remote/download.h"
+#include "spare/remote/download.h"
 
 #include <curl/curl.h>
 #include <strings.h>

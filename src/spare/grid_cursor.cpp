@@ -1,4 +1,4 @@
-#include "ui/grid_cursor.h"
+#include "spare/grid_cursor.h"
 
 namespace pelmora {
 
