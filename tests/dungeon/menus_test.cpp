@@ -5,6 +5,7 @@
 #include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/fixture.h"
 #include "dungeon/view/key_pad.h"
+#include "storage/temporary_folder.h"
 
 namespace pelmora {
 namespace {
@@ -138,6 +139,15 @@ TEST(Settings, CountAtOnceAndThePadOnlyWhereThereIsOne) {
     model.Toggle(Swap, true);
     EXPECT_TRUE(options.IsUseGamePad && options.SwapButtons);
     EXPECT_EQ(rows(), 5u);
+}
+
+TEST(Settings, HoldAtTheNextStart) {
+    const TemporaryFolder folder;
+    const auto storage = std::make_shared<LocalFolderStorage>(folder.Path);
+    OptionModel options(storage);
+    options.SwapButtons = true;
+    options.SaveClientConfig();
+    EXPECT_TRUE(OptionModel(storage).SwapButtons);
 }
 
 }  // namespace
