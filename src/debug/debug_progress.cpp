@@ -13,7 +13,7 @@ namespace pelmora {
 
 void DebugProgress::DebugDeleteAllStorage() const {
     Parent.DeleteSyncResult();
-    Parent.OptionModel.StopSaving();
+    Parent.OptionModel->StopSaving();
     Parent.UncachedStorage->Delete();
     // The data folder may have been named by somebody who keeps other things in it.
     auto& folder = *Parent.CachedStorage;

@@ -23,7 +23,7 @@ TEST(Memory, TwentyRunsFromHomeLeaveTheProcessAsLargeAsTwo) {
     GTEST_SKIP() << "the sanitizer keeps freed memory";
 #endif
     const TemporaryFolder folder;
-    drive::Player player({}, folder.Path, "");
+    drive::Player player({}, folder.Path);
     player.GoHome();
     auto& game = player.Game();
     engine::Screen screen(game.Engine(), {.hidden = true});

@@ -1,4 +1,4 @@
-// Plays runs through the real pages. Pictures lie in build/PRESET/shots.
+// Plays runs through the real pages. PELMORA_SHOTS=DIR saves pictures.
 #pragma once
 #include "app/dungeonpage/dungeon_page.h"
 #include "dungeon/view/key_pad.h"
@@ -120,18 +120,10 @@ struct RunSession : Session {
     }
     void Look(const std::string& name) {
         ExpectNoCutText(name);
-        auto& engine = Player.Game().Engine();
-        if (!_screen)
-            _screen = std::make_unique<engine::Screen>(engine, engine::ScreenOptions{.hidden = true, .software = true});
-        std::filesystem::create_directories(BINARY_DIR "/shots");
-        _screen->Save(BINARY_DIR "/shots/run-" + name + "-" + Language + ".png");
+        Player.Shot("run-" + name + "-" + Language);
     }
-    void CloseScreen() { _screen.reset(); }  // before its engine ends
 
     const std::string Language;
-
-private:
-    std::unique_ptr<engine::Screen> _screen;
 };
 
 // What is written to the developer log.

@@ -1,4 +1,4 @@
-// Runs through the real pages, from the title or the home and back. Pictures lie in build/PRESET/shots.
+// Runs through the real pages, from the title or the home and back. PELMORA_SHOTS=DIR saves pictures.
 #include "app/run_session.h"
 #include "app/shell/document_dialog.h"
 #include "app/shell/replay_check.h"
@@ -53,7 +53,6 @@ TEST(FirstStart, LeadsOverLanguageOpeningAndTutorialToTheHome) {
     readUntil([&] { return game.Group() == "Home"; });
     EXPECT_TRUE(game.Runs().IsTutorialCleared());
 
-    game.CloseScreen();
     game.Play("restart");
     game.Start();
     EXPECT_EQ(game.Group(), "Home");
@@ -184,6 +183,17 @@ TEST(RunEnd, GoingBackFromTheHomeDoesNotStartTheRunAgain) {
     EXPECT_FALSE(game.Runs().HasStoredRun());
 }
 
+TEST(RunEnd, ItsReportNamesTheTrapThatEndedIt) {
+    RunSession game;
+    game.Enter(kCellar);
+    const auto& trap = game.Game().Masters()->Traps().front();
+    auto& player = game.Run()->Player();
+    player.DamageHp(player.Hp(), {CauseType::Trap, trap.Id}, {}, game.Run()->Random());
+    game.Do({PlayerActType::Stepping, Dir::S});
+    for (game.Idle(); game.TopDialog() != kReport; game.Idle()) game.Play("key Escape\n wait 30");
+    EXPECT_TRUE(game.Shows(trap.Name)) << game.Player.State();
+}
+
 TEST(Title, HidesTheWallpaperAroundTheCanvasWhileItIsShown) {
     RunSession game;
     const auto& wallpaper = game.Scene().Engine().Device().Wallpaper;
@@ -294,6 +304,26 @@ TEST(Continue, TheFloorTransitionStaysAboveTheKeys) {
     EXPECT_FALSE(isAttackOnTop());
     session.WaitUntil([&] { return session.IsAsked(); });
     EXPECT_TRUE(isAttackOnTop());
+}
+
+TEST(EnemyHouse, KeepsItsMusicOverABreakAndLosesItAtTheStairs) {
+    RunSession game;
+    game.Enter(kCellar);
+    const auto music = [&] { return GetCurrentBgm(*game.Run()); };
+    const auto usual = music();
+    const Loc loc = game.Run()->Player().Loc();
+    auto& room = *game.Run()->Floor().FindRoom(loc);
+    room.IsEnemyHouse = true;
+    room.IsEntered = false;
+    game.Run()->OnRoomEntered(room, loc);
+    for (const char* name : {"menu", "Take a break", "OK"}) game.Tap(name);
+    game.Start();
+    game.Tap("positive");
+    game.WaitUntil([&] { return game.IsAsked(); });
+    EXPECT_EQ(music(), GetPlayList(Musics::BgmEnemyHouse));
+    game.TakeStairs();
+    game.WaitUntil([&] { return game.IsAsked() && game.Run()->Dungeon().FloorNumber == 2; });
+    EXPECT_EQ(music(), usual);
 }
 
 TEST(Guide, ListsEveryBindingOfKeysAndGamePad) {

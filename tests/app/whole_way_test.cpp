@@ -247,7 +247,6 @@ TEST(WholeWay, LeadsFromTheLanguageQuestionToTheTrophy) {
     game.WaitUntil([&] { return game.IsDramaPlaying(); });
     game.PlayUntilHome();
 
-    game.CloseScreen();
     game.Play("restart");
     game.Start();
     game.PlayUntilHome();

@@ -1,4 +1,4 @@
-// The developers' menus, pressed on the real screen. Pictures lie in build/PRESET/shots.
+// The developers' menus, pressed on the real screen. PELMORA_SHOTS=DIR saves pictures.
 #include <gmock/gmock.h>
 
 #include <iostream>
@@ -92,7 +92,7 @@ struct Developer {
     std::string LastLine() { return Run().Msg().Messages().back(); }
 
     TemporaryFolder Folder;
-    drive::Player Hands{{}, Folder.Path, BINARY_DIR "/shots"};
+    drive::Player Hands{{}, Folder.Path};
 };
 
 TEST(DebugDungeonDialog, MovesBetweenFloorsAndEndsTheRun) {
@@ -397,7 +397,10 @@ TEST(DebugOverlay, KeepsItsSwitchesAndShowsTheLogWhileThatIsOn) {
     EXPECT_THAT(text("measurements"), testing::StartsWith("  Total "));  // nothing was drawn yet
     std::clog << "twice\ntwice\nonce\n";
     EXPECT_EQ(text("log"), "twice\nonce\n");
-    for (int i = 0; i < 2; i++) dev.Hands.Shot("debug_overlay");
+    {
+        engine::Screen screen(dev.Hands.Game().Engine(), {.hidden = true, .software = true});
+        for (int i = 0; i < 2; i++) screen.Capture();
+    }
     for (int i = 0; i < 30 && text("measurements").find("FPS:") == std::string::npos; i++) dev.Hands.Wait(1);
     EXPECT_THAT(text("measurements"), HasSubstr("FPS:"));
     dev.Tap("clear-log");

@@ -185,6 +185,15 @@ TEST(Player, HealsInFractionsAndStarvesSlowly) {
     EXPECT_EQ(player.DeathReason.Type, CauseType::PlayerDirectAttack);  // none yet
 }
 
+TEST(Player, HealsFasterAsSoonAsThereIsMoreToHeal) {
+    TestRun run({"####", "#@.#", "####"});
+    auto& player = run.Sys.Player();
+    player.HealHpAndMaxHpUp(0, 380);
+    const int32_t hp = player.Hp();
+    run.Play("step");
+    EXPECT_EQ(player.Hp(), hp + 2);
+}
+
 TEST(Player, IsHurtByPoisonButNeverKilled) {
     TestRun run({"#####", "#@..#", "#####"});
     auto& player = run.Sys.Player();

@@ -169,6 +169,15 @@ TEST(Bag, ArrowsShareStacksAndSortingTidiesUp) {
     EXPECT_TRUE(run.Sys.ReplayManager.ItemSorted);
 }
 
+TEST(Bag, AStackHoldsNinetyNineArrows) {
+    TestRun run({"####", "#@.#", "####"}, WithItems());
+    run.Give(30, 60);
+    run.Give(30, 39);
+    EXPECT_EQ(run.Sys.Player().Items().size(), 1u);
+    run.Give(30, 1);
+    EXPECT_EQ(run.Sys.Player().Items().size(), 2u);
+}
+
 TEST(Bag, CurseHoldsWhatIsWorn) {
     TestRun run({"####", "#@.#", "####"}, WithItems());
     Know(run);
@@ -200,6 +209,23 @@ TEST(Bag, ThievesAndFallsLeaveWhatIsWorn) {
     EXPECT_EQ(player.Trip(3, run.Sys.Random()).size(), 1u);
     EXPECT_EQ(player.Items(), std::vector{worn});
     EXPECT_FALSE(player.TakeAwayRandomStealableItem(run.Sys.Random()));
+}
+
+TEST(Bag, AnEnemyCanBeRobbedOnce) {
+    auto masters = WithItems();
+    masters.Enemies['s'].DropItemTableType = EnemyDropItemTableType::EnemyDropItemMaster;
+    masters.Others.EnemyDropItem = {{.EnemyId = 's', .ItemId = 50, .Probability = 1}};
+    TestRun run({"#####", "#@s.#", "#####"}, masters);
+    EXPECT_TRUE(run.First().TakeAwayStealableItem());
+    EXPECT_FALSE(run.First().TakeAwayStealableItem());
+}
+
+TEST(Bag, ADrinkEndsARunWithoutPotions) {
+    TestRun run({"####", "#@.#", "####"}, WithItems());
+    const auto isWithoutPotions = [&] { return (int(run.Sys.Player().Sealing) & int(SealType::Potion)) != 0; };
+    EXPECT_TRUE(isWithoutPotions());
+    run.Do({UseOwnItem, Dir::S, run.Give(50)->Id});
+    EXPECT_FALSE(isWithoutPotions());
 }
 
 // ── what is unknown

@@ -4,7 +4,9 @@
 #include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/fixture.h"
 #include "dungeon/view/key_pad.h"
+#include "gamemodels/option_model.h"
 #include "masterdata/skill_type.h"
+#include "storage/temporary_folder.h"
 
 namespace pelmora {
 namespace {
@@ -120,6 +122,15 @@ TEST(Menu, TheBagOpensAgainUntilSomethingIsDone) {
     run.Sys.KeyPad().Search.OnNext();
     EXPECT_EQ(run.Log().back(), "ThereIsNothingOnYourFeet");
     EXPECT_EQ(run.Sys.State(), GameState::WaitInput);
+}
+
+TEST(Settings, HoldAtTheNextStart) {
+    const TemporaryFolder folder;
+    const auto storage = std::make_shared<LocalFolderStorage>(folder.Path);
+    OptionModel options(storage);
+    options.SwapButtons = true;
+    options.SaveClientConfig();
+    EXPECT_TRUE(OptionModel(storage).SwapButtons);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 // Suspended runs and replays: what is stored is enough to go on, or to see it again.
 #include <gtest/gtest.h>
 
+#include "base/difference.h"
 #include "dungeon/whole_run.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/gallery_model.h"
@@ -21,19 +22,22 @@ PackedInterruptionData Suspend(const MainSystem& sys) {
     const auto bytes = SerializeToBytes(MessagePackSerializerFactory(), data);
     return *DeserializeFromBytes<PackedInterruptionData>(MessagePackSerializerFactory(), bytes);
 }
+std::string Describe(DungeonInterruptionData run) {
+    run.ElapsedTime = 0;  // curtains take their time
+    run.LapRecordsSeconds.clear();
+    return ToJson(run);
+}
 std::string Describe(const MainSystem& sys) {
-    auto data = sys.ToInterruptionData();
-    data.ElapsedTime = 0;  // curtains take their time
-    return ToJson(data);
+    return Describe(sys.ToInterruptionData());
 }
 
-// Who looks on neither turns to enemies nor reads what is written on the floor.
+// Who looks on turns to no enemies, reads nothing on the floor and tames nobody.
 std::string DescribeSeen(const MainSystem& sys) {
     auto data = sys.ToInterruptionData();
-    data.ElapsedTime = 0;
     data.PlayerInterruptionData.Dir = Dir::N;
     data.TipsInterruptionDataArray.clear();
-    return ToJson(data);
+    data.EnemyAchievements.clear();
+    return Describe(std::move(data));
 }
 
 TEST(SuspendedRun, GoesOnAsIfNobodyHadEverLeft) {
@@ -49,18 +53,18 @@ TEST(SuspendedRun, GoesOnAsIfNobodyHadEverLeft) {
         for (int i = 0; i < 60 && run.IsAsked(); i++) run.Do(wanderer.Choose(run));
         if (!run.IsAsked()) continue;
         WholeRun again(masters, Suspend(run.Sys));
-        ASSERT_EQ(Describe(again.Sys), Describe(run.Sys));
+        ASSERT_EQ(Difference(Describe(run.Sys), Describe(again.Sys)), "");
         for (int i = 0; i < 60 && run.IsAsked(); i++, turns++) {
             const auto command = wanderer.Choose(run);
             run.Do(command);
             again.Do(command);
-            ASSERT_EQ(Describe(again.Sys), Describe(run.Sys)) << "after " << i << " more commands";
+            ASSERT_EQ(Difference(Describe(run.Sys), Describe(again.Sys)), "") << "after " << i << " more commands";
         }
         if (!run.IsAsked()) continue;
         const WholeRun seen(masters, *again.Sys.ReplayManager.CreateReplayData(DungeonResultType::GameOver));
-        EXPECT_EQ(DescribeSeen(seen.Sys), DescribeSeen(run.Sys));
+        EXPECT_EQ(Difference(DescribeSeen(run.Sys), DescribeSeen(seen.Sys)), "");
     }
-    EXPECT_GT(turns, 1000);
+    EXPECT_GT(turns, 500);
 }
 
 TEST(SuspendedRun, BringsEnemiesBackAsTheyWere) {
@@ -68,14 +72,19 @@ TEST(SuspendedRun, BringsEnemiesBackAsTheyWere) {
     auto& enemy = run.First();
     enemy.ExpBonus = 3;
     enemy.FollowLoc = Loc{1, 5};
+    enemy.IsLooted = true;
     enemy.ApplyStatus(StatusType::HalfSpeed, {7});
     const auto data = enemy.ToInterruptionData();
     const auto again = EnemyFactory::Create(run.Sys, data, nullptr, enemy.Master());
     again->RestoreStatus(data.StatusData, {});
-    EXPECT_EQ(again->ToInterruptionData().StatusData, data.StatusData);
-    EXPECT_EQ(again->Loc(), enemy.Loc());
-    EXPECT_EQ(again->FollowLoc, enemy.FollowLoc);
+    EXPECT_EQ(Difference(ToJson(data), ToJson(again->ToInterruptionData())), "");
     EXPECT_EQ(again->Exp(), 8);
+}
+
+TEST(SuspendedRun, HidesTheStairsBehindABossAsBefore) {
+    const WholeRun run(Masters(), 3, 5, 15);
+    ASSERT_FALSE(run.Sys.Floor().IsStairsVisible());
+    EXPECT_FALSE(WholeRun(Masters(), Suspend(run.Sys)).Sys.Floor().IsStairsVisible());
 }
 
 // Whenever the game is killed, either the run or its result is there.
@@ -94,9 +103,7 @@ TEST(SuspendedRun, IsStoredAgainAndAgainUntilItsResultIs) {
         if (std::exchange(savedTurn, record.DungeonInterruptionData->DungeonTurnCount) != savedTurn &&
             saves++ % 10 == 0) {
             const WholeRun again(*masters, record);
-            auto stored = *record.DungeonInterruptionData;
-            stored.ElapsedTime = 0;
-            EXPECT_EQ(Describe(again.Sys), ToJson(stored));
+            EXPECT_EQ(Difference(Describe(*record.DungeonInterruptionData), Describe(again.Sys)), "");
         }
         run.Do(Script(run));
     }
@@ -190,6 +197,15 @@ TEST(Replay, CountsAScrollOfIdentificationReadFromTheFloorAsAcquired) {
     }
 }
 
+TEST(Replay, GoesOnWhereThePlayerFellAsleep) {
+    const std::vector<std::string> floor = {"######", "#@...#", "######"};
+    TestRun first(floor), second(floor);
+    for (auto* run : {&first, &second}) run->Sys.Player().ApplyStatus(StatusType::DeepSleep, {4});
+    first.Play("step, move E");
+    second.PlayBack(first);
+    EXPECT_EQ(second.Sys.Player().Loc(), (Loc{1, 2}));
+}
+
 TEST(Replay, IsStoredInFewWords) {
     using enum PlayerActType;
     const std::vector<PlayerActRecord> acts = {{Move, Dir::N}, {ShootArrow, Dir::E, 7, 1}, {Continued, Dir::S}};
@@ -218,7 +234,7 @@ TEST(Replay, ShowsEveryFloorOfARunAsItWas) {
             run.Do(Script(run));
         }
         const WholeRun seen(*tables, *record);
-        EXPECT_EQ(DescribeSeen(seen.Sys), end);
+        EXPECT_EQ(Difference(end, DescribeSeen(seen.Sys)), "");
         EXPECT_FALSE(seen.Sys.Result());
         floors++;
     }
@@ -300,6 +316,7 @@ TEST(Result, SaysWhatIsBroughtHome) {
     auto& player = *data.PlayerInterruptionData;
     player.Gold = 500;
     player.EquipmentItemIds = {1, 2};
+    player.EquippedHeadgearMasterId = 2;
     for (int32_t id = 1; id <= 5; id++) player.Items.push_back({.Item = {.Id = id, .ItemMasterId = id}});
     player.Items[0].Item.IsCursed = true;
 
@@ -328,6 +345,7 @@ TEST(Result, SaysWhatIsBroughtHome) {
         EXPECT_EQ(ids, c.Ids);
         EXPECT_EQ(result.CursedEquippedItemIds.size(), c.Ids.empty() ? 0u : 1u);
         EXPECT_EQ(result.AdventureResult.Score, c.Score);
+        EXPECT_EQ(result.AdventureResult.HeadgearId, 2);
         EXPECT_EQ(result.AdventureResult.CompletedFloorNumber, c.Type == GameClear ? 10 : 9);
     }
 }

@@ -21,6 +21,7 @@ TEST(Room, AnEnemyHouseWakesAsOneAndOnlyOnce) {
     run.Play("move E");
     EXPECT_EQ(count(), 1);
     EXPECT_FALSE(enemy.IsStatusSleepFamily());
+    EXPECT_EQ(enemy.Loc(), (Loc{2, 7}));  // it doesn't act in the turn that wakes it
     run.Play("move W, move E");
     EXPECT_EQ(count(), 1);
 }
@@ -76,6 +77,16 @@ TEST(Occupants, AMimicLiesAmongTheItems) {
     EXPECT_EQ(run.Draw()[1], "#@m.#");
     EXPECT_TRUE(run.Sys.FieldItems.empty());
     EXPECT_EQ(run.Log().front(), "ActPlayerEncounterMimic.PlacementSuccessFormat Breadbox");
+}
+
+TEST(Occupants, AStairsKeeperThatIsBeatenLeavesTheStairs) {
+    TestMasters masters;
+    masters.AddEnemy('k', "Keeper", 1, 1, 0).ImageId = 51;
+    TestRun run({"######", "#@k>.#", "######"}, masters);
+    const auto shown = run.Sys.Floor().StairsVisible.Value();
+    run.Sys.Floor().HideStairsCrystal();
+    run.Play("attack E");
+    EXPECT_EQ(run.Sys.Floor().StairsVisible.Value(), shown);
 }
 
 // As a resumed run does, which looks around from where it stands.

@@ -52,6 +52,109 @@ TEST(WholeRun, TheSameScriptHasTheSameEndHoweverLongThePlayerThinks) {
     }
 }
 
+// Where the enemies have come to stand, and the next draw. Either alone may be the same by chance.
+uint32_t EndOf(const MainSystem& sys) {
+    uint32_t end = sys.Random().NextUInt();
+    for (const auto* enemy : sys.GetEnemies()) end = end * 31 + uint32_t(enemy->Loc().Row * 100 + enemy->Loc().Col);
+    return end;
+}
+
+// Each of these short runs meets something that the cellar above doesn't have. After a change of the draws that is
+// meant, record them anew: the test prints the ends that it finds.
+TEST(WholeRun, OneDrawTooManyIsNoticedWhereverItIsMade) {
+    using enum ItemCategoryType;
+    TestMasters masters;
+    masters.AddItem(1, "Pin", Weapon).Abilities = {{AbilityType::NoEffectDowngradeEquippedWeapon, 50}};
+    masters.AddItem(2, "Lid", Shield).Abilities = {{AbilityType::NoEffectDowngradeEquippedShield, 50}};
+    masters.AddItem(3, "Tea", Potion);
+    masters.AddItem(4, "Toothpick", Arrow);
+    masters.Dungeon.CanCaptureEnemy = true;
+    masters.Enemies['s'].Hp = 1;
+    masters.Enemies['s'].CaptureSuccessRate = 5000;
+    masters.Setting.EnemyPopupCountThreshold = 1;
+    masters.Setting.EnemyPopupTurns = 2;
+    masters.Others.FloorEnemy = {{.Id = 1, .SettingId = 1, .EnemyId = 's', .Probability = 1}};
+    const auto addWithSkill = [&](char letter, SkillType skill) {
+        auto& row = masters.AddEnemy(letter, "Pest", 50, 1, 0);
+        row.Skill = Skill{skill, {1}};
+        row.SkillConditionType = SkillConditionType::CanDirectAttack;
+        row.SkillInvokeProbability = 100;
+    };
+    addWithSkill('t', SkillType::StealItem);
+    addWithSkill('r', SkillType::DowngradeEquippedWeaponOrShield);
+    auto& jam = masters.AddEnemy('j', "Jam", 50, 1, 0);
+    jam.StrategyId = StrategyType::DivisionByPhysicalDamage;
+    jam.StrategyValue1 = 99;
+    jam.StrategyRestValues = {'j', 1, 's', 1};
+    masters.Setting.TrapArrowHitProbability = 50;
+    masters.Others.Trap = {{.Id = 1, .Skill = Skill{SkillType::TrapArrow, {1, 9, 4, 0}}, .FireProbability = 100}};
+
+    const std::vector<std::string> rooms = {"##################", "#@....+++........#", "#.....###........#",
+                                            "#.....###........#", "#########........#", "#########........#",
+                                            "#########........#", "#########........#", "##################"};
+    const auto with = [&](char enemy) {
+        auto floor = rooms;
+        floor[1][2] = enemy;
+        return floor;
+    };
+    const struct {
+        const char* What;
+        std::vector<std::string> Floor;
+        void (*Play)(TestRun&);
+        uint32_t End;
+    } cases[] = {
+        // Every cell of the room will do. Where draws are repeated until one fits, they swallow one too many.
+        {"an enemy appears",
+         {"############", "#+##########", "############", "############", "############", "############",
+          "############", "######@....#", "######.....#", "############"},
+         [](TestRun& run) {
+             run.Sys.Player().UpdateLoc({1, 1});
+             run.Play("step, step");
+         },
+         3784402328},
+        {"a warp", with('g'), [](TestRun& run) { run.Use(run.Sys.Player(), SkillType::Warp, {}); }, 3881440085},
+        {"a capture", with('s'), [](TestRun& run) { run.Play("attack E"); }, 4004533041},
+        {"an enemy house", with('g'),
+         [](TestRun& run) {
+             run.First().UpdateLoc({7, 16});
+             run.First().ApplyStatus(StatusType::LightSleep);
+             run.Sys.Floor().Rooms().back().IsEnemyHouse = true;
+             run.Sys.Player().UpdateLoc({1, 8});
+             run.Play("move E");
+         },
+         3102060097},
+        {"a thief", with('t'),
+         [](TestRun& run) {
+             for (int i = 0; i < 3; i++) run.Give(3);
+             run.Play("step");
+         },
+         3784402131},
+        {"damaged gear", with('r'),
+         [](TestRun& run) {
+             for (const int32_t id : {1, 2}) run.Sys.Player().Equip(run.Give(id));
+             run.Play("step");
+         },
+         3881440085},
+        {"a division", with('j'), [](TestRun& run) { run.Play("attack E"); }, 2761829141},
+        {"a trap's arrow", with('g'),
+         [](TestRun& run) {
+             run.Sys.FieldTraps.push_back(std::make_shared<FieldTrap>(run.Masters->Traps()[0], Loc{1, 1}, run.Sys));
+             run.Do({PlayerActType::FireTrapByFootCommand});
+         },
+         3881440085},
+    };
+    for (const auto& c : cases) {
+        TestRun run(c.Floor, masters, 2026);
+        c.Play(run);
+        EXPECT_EQ(EndOf(run.Sys), c.End) << c.What;
+    }
+
+    auto cellar = SmallCellar();
+    for (auto& floor : cellar.Others.FloorSetting) floor.MHProbability = 100, floor.MHPlaceEnemyMaxCount = 5;
+    const auto tables = cellar.Build();
+    EXPECT_EQ(EndOf(WholeRun(*tables, 1, 2026).Sys), 1997958017u) << "a floor with an enemy house";
+}
+
 TEST(WholeRun, AFallThroughAPitStoresTheLapOfATimeAttack) {
     WholeRun run(Masters(), 10, 5);
     for (int tick = 0; tick < 20 * kTicksPerSecond; tick++) run.Tick();

@@ -28,7 +28,7 @@ struct Scenes final : DramaManager {
 
 struct BossCase {
     int32_t Dungeon, Floor;
-    std::vector<int32_t> Scenes;  // of its entrance and its end
+    std::vector<int32_t> Scenes;  // but for the last one, which is that of the boss who falls last
 };
 void PrintTo(const BossCase& c, std::ostream* out) {
     *out << "dungeon " << c.Dungeon << ", floor " << c.Floor;
@@ -49,7 +49,7 @@ void ReadyForAnything(MainSystem& sys) {
 class BossFloor : public testing::TestWithParam<BossCase> {};
 
 TEST_P(BossFloor, LetsOnlyWhoeverBeatsItsBossGoOn) {
-    const auto& [dungeon, floor, expected] = GetParam();
+    auto [dungeon, floor, expected] = GetParam();
     Scenes scenes;
     WholeRun run(Masters(), dungeon, 5, floor, nullptr, &scenes);
     auto& sys = run.Sys;
@@ -65,12 +65,16 @@ TEST_P(BossFloor, LetsOnlyWhoeverBeatsItsBossGoOn) {
     };
     const auto cameraOffset = [&] { return DungeonEvent::GetCameraPlace(sys) - Vec2(sys.Player().Loc().ToPosition()); };
     const Vec2 usualOffset = cameraOffset();
+    std::optional<int32_t> lastScene;
     for (int turns = 0; !isWon(); turns++) {
         EXPECT_LT((cameraOffset() - usualOffset).Length(), 1) << "turn " << turns;
         ASSERT_TRUE(run.IsAsked() && turns < 1000);
         EXPECT_FALSE(sys.Floor().IsStairsVisible());
-        goTo((*std::ranges::find_if(sys.GetEnemies(), &Enemy::IsBoss))->Loc());
+        const auto& boss = **std::ranges::find_if(sys.GetEnemies(), &Enemy::IsBoss);
+        lastScene = boss.Master().BossDeathDramaId;
+        goTo(boss.Loc());
     }
+    if (!expected.empty()) expected.push_back(lastScene.value());
     EXPECT_EQ(scenes.Played, expected);
     EXPECT_TRUE(sys.Floor().IsStairsVisible());
     const bool isLast = sys.Dungeon().IsBottomFloor();
@@ -84,12 +88,14 @@ TEST_P(BossFloor, LetsOnlyWhoeverBeatsItsBossGoOn) {
     ASSERT_TRUE(sys.Result());
     EXPECT_EQ(sys.Result()->ResultType, DungeonResultType::GameClear);
 }
-INSTANTIATE_TEST_SUITE_P(
-    Bosses, BossFloor,
-    testing::Values(BossCase{3, 15, {27, 127}}, BossCase{4, 20, {78, 178}}, BossCase{5, 20, {82, 182}},
-                    BossCase{6, 25, {61, 161}}, BossCase{7, 30, {80, 180}}, BossCase{8, 15, {19, 119}},
-                    BossCase{8, 30, {21, 121, 20, 120}}, BossCase{9, 50, {78, 178}}, BossCase{12, 1}, BossCase{12, 7}),
-    [](const auto& info) { return "D" + std::to_string(info.param.Dungeon) + "F" + std::to_string(info.param.Floor); });
+INSTANTIATE_TEST_SUITE_P(Bosses, BossFloor,
+                         testing::Values(BossCase{3, 15, {27}}, BossCase{4, 20, {78}}, BossCase{5, 20, {82}},
+                                         BossCase{6, 25, {61}}, BossCase{7, 30, {80}}, BossCase{8, 15, {19}},
+                                         BossCase{8, 30, {21, 121, 20}}, BossCase{9, 50, {78}}, BossCase{12, 1},
+                                         BossCase{12, 7}),
+                         [](const auto& info) {
+                             return "D" + std::to_string(info.param.Dungeon) + "F" + std::to_string(info.param.Floor);
+                         });
 
 TEST(Witch, ComesByTheShortestWay) {
     const auto floor = ReadFloor({"########", "#......#", "#.##.#.#", "#.#..#.#", "#......#", "########"});

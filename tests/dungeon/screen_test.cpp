@@ -1,4 +1,4 @@
-// The dungeon's screen with everything on it, in every language. Its pictures lie in build/PRESET/shots.
+// The dungeon's screen with everything on it, in every language. PELMORA_SHOTS=DIR saves its pictures.
 #include "engine/screen.h"
 
 #include <gtest/gtest.h>
@@ -14,6 +14,7 @@
 #include "fixture.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/item_model.h"
+#include "player.h"
 #include "savedata/player_act_type.h"
 #include "storage/temporary_folder.h"
 #include "texts/colors.h"
@@ -29,8 +30,10 @@ struct Stage {
         Scene.GroupNavigator.CurrentPage()->Object().SetActive(false);
     }
     void Shot(const std::string& name) {
-        std::filesystem::create_directories(BINARY_DIR "/shots");
-        engine::Screen(Engine, {.hidden = true, .software = true}).Save(BINARY_DIR "/shots/" + name + ".png");
+        const auto folder = drive::ShotFolder();
+        if (folder.empty()) return;
+        std::filesystem::create_directories(folder);
+        engine::Screen(Engine, {.hidden = true, .software = true}).Save(folder + "/" + name + ".png");
     }
     const TemporaryFolder Folder;
     engine::Engine Engine{

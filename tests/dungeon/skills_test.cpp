@@ -152,6 +152,15 @@ TEST(Cure, AnElixirHelpsOnlyTheNeedy) {
     EXPECT_EQ(lab.NewLines(), (Lines{"Skill.NotWorking", "SkillElixir", "RecoverStatusMessageFormat Confusion"}));
 }
 
+TEST(Cure, AnElixirRemovesWhateverHarms) {
+    for (const auto type : Status::GetNegativeStatusTypes()) {
+        Lab lab(kRoom);
+        lab.Player.ApplyStatus(type, {9});
+        lab.Use(lab.Player, SkillType::Elixir, {});
+        EXPECT_FALSE(lab.Player.IsStatus(type)) << int(type);
+    }
+}
+
 TEST(Food, FillsTheStomach) {
     Lab lab(kRoom);
     lab.Player.DecreaseSatiety(80);
@@ -435,7 +444,7 @@ TEST(BossSkill, ProtectionFromDevilsCountsAndNeverHeals) {
     EXPECT_EQ(hps, (Lines{"151", "181", "200"}));
 }
 
-TEST(EnemySkill, ThievesAreOffWithIt) {
+TEST(EnemySkill, ThievesAreOffWithItAndLeaveItWhereTheyFall) {
     TestMasters masters;
     masters.AddItem(8, "Gold", ItemCategoryType::Gold);
     masters.AddItem(2, "Tea", ItemCategoryType::Potion);
@@ -450,6 +459,9 @@ TEST(EnemySkill, ThievesAreOffWithIt) {
     lab.Apply(thief, SkillType::StealItem);
     EXPECT_TRUE(lab.Player.Items().empty());
     EXPECT_EQ(lab.NewLines(), (Lines{"SkillStealGold", "SkillStealItemFormat Rusk Tea"}));
+    thief.OnDied(DeathCauseType::Player, false);
+    ASSERT_EQ(lab.Sys.FieldItems.size(), 1u);
+    EXPECT_EQ(lab.Sys.FieldItems[0]->Item->MasterId(), 2);
 }
 
 TEST(Equipment, GetsWorseAndBetter) {

@@ -261,6 +261,17 @@ TEST(Stairs, OfTheLastFloorEndTheRun) {
     EXPECT_EQ(run.Sys.State(), GameState::None);
 }
 
+TEST(Stairs, OfAPuzzleTakeNothingAlong) {
+    TestMasters masters;
+    masters.AddItem(2, "Tea", ItemCategoryType::Potion);
+    masters.Dungeon.DungeonType = DungeonType::Puzzle;
+    TestRun run({"######", "#@>..#", "######"}, masters);
+    run.Give(2);
+    run.Play("move E");
+    EXPECT_EQ(run.Sys.Dungeon().FloorNumber, 2);
+    EXPECT_TRUE(run.Sys.Player().Items().empty());
+}
+
 TEST(Death, IsFinalWhenNobodyContinues) {
     TestMasters masters;
     masters.Hero.InitialHp = 1;

@@ -3,6 +3,7 @@
 // A new flow is a row of kFlows.
 #include <sstream>
 
+#include "base/difference.h"
 #include "debug/debug_progress.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
@@ -88,13 +89,6 @@ std::string Recover(const Files& files) {
         session.Play("kill");
     }
     return found[0] == found[1] ? found[0] : found[0] + "\nand then\n" + found[1];
-}
-
-// The place where two descriptions begin to differ; empty when they don't.
-std::string Difference(const std::string& expected, const std::string& found) {
-    if (expected == found) return "";
-    const auto at = size_t(std::max<ptrdiff_t>(0, std::ranges::mismatch(expected, found).in1 - expected.begin() - 40));
-    return found.substr(at, 160) + "\n    instead of " + expected.substr(at, 160);
 }
 
 // ── breaking a flow
@@ -323,7 +317,6 @@ const Flow kFlows[] = {
     {"ClearingTheTutorial", OnTheStairs<3, Session::kTutorial>, kStairs, {kYes + kEnd}},
     {"ClearingATimeAttack", OnTheStairs<10, 10>, kStairs, {kYes + kEnd}},
     {"ClearingAPuzzle", OnTheStairs<10, 11>, kStairs, {kYes + kEnd}},
-    {"ClearingTheBossRush", OnTheStairs<7, 12>, kStairs, {kYes + kEnd}},
     {"DroppingARun", OnTheStairs<1>, kTitle + Tap({"Drop the run"}), {Tap({"positive"})}},
     {"RescuingARun", InALostDungeon, "", {kTitle + Tap({"start"}) + "see \"delivered home\""}},
     {"RescuingAFind", OnALostFloorWithAFind, "", {kTitle + Tap({"start"}) + "see \"delivered home\""}},

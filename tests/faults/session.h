@@ -44,7 +44,7 @@ struct Session {
 
     FaultyDisk Disk;
     const TemporaryFolder Folder;  // stays empty
-    drive::Player Player{{.storage = std::make_shared<FaultyStorage>(Disk)}, Folder.Path, Folder.Path};
+    drive::Player Player{{.storage = std::make_shared<FaultyStorage>(Disk)}, Folder.Path};
 };
 
 }  // namespace pelmora

@@ -35,7 +35,9 @@ struct Household : testing::Test {
     }
 
     static const ItemMaster& Named(const std::string& name) {
-        return *std::ranges::find(Masters().Items(), name, &ItemMaster::Name);
+        const auto found = std::ranges::find(Masters().Items(), name, &ItemMaster::Name);
+        if (found == Masters().Items().end()) throw std::runtime_error("there is no item " + name);
+        return *found;
     }
     static RewardItem Reward(const std::string& name, int32_t value = 0) {
         return {.ItemMasterId = Named(name).Id, .Value = value, ._masters = &Masters()};
@@ -45,7 +47,11 @@ struct Household : testing::Test {
             if (row->Item.ItemMaster()->Name == name) return row;
         return nullptr;
     }
-    bool Buy(const std::string& name) { return Shop->BuyItem(*Sold(name)); }
+    const ShopMaster& Offered(const std::string& name) const {
+        const auto* row = Sold(name);
+        return row ? *row : throw std::runtime_error("no shop offers " + name);
+    }
+    bool Buy(const std::string& name) { return Shop->BuyItem(Offered(name)); }
 
     std::string Text(const DictionaryInventory<Item>& place) const {
         std::string text;
@@ -173,7 +179,7 @@ TEST_F(Household, TheShopsOfferWhatIsNotYetOwned) {
     const auto subscription = Shop->SellingItemChanged().Subscribe([&] { ++told; });
     Items->AddGold(5000);
     Items->AddMedal(20);
-    EXPECT_FALSE(Shop->IsNew(*Sold("Bun")));
+    EXPECT_FALSE(Shop->IsNew(Offered("Bun")));
     EXPECT_FALSE(Sold("Big Loaf"));
     Shop->UpdateLineup();
     Game->Repository->DungeonRecords.Update([] {
@@ -182,12 +188,12 @@ TEST_F(Household, TheShopsOfferWhatIsNotYetOwned) {
         record.AchievedCount = 1;
         return record;
     }());
-    EXPECT_TRUE(Shop->IsNew(*Sold("Big Loaf")));
-    EXPECT_FALSE(Shop->IsNew(*Sold("Bun")));
+    EXPECT_TRUE(Shop->IsNew(Offered("Big Loaf")));
+    EXPECT_FALSE(Shop->IsNew(Offered("Bun")));
 
     // Rusk's cap and Brioche's hat; the third is won.
-    EXPECT_TRUE(Shop->CanEquipShopItem(*Sold("Delivery Cap")));
-    EXPECT_FALSE(Shop->CanEquipShopItem(*Sold("Chef Hat")));
+    EXPECT_TRUE(Shop->CanEquipShopItem(Offered("Delivery Cap")));
+    EXPECT_FALSE(Shop->CanEquipShopItem(Offered("Chef Hat")));
     EXPECT_TRUE(Buy("Delivery Cap") && Buy("Chef Hat"));
     EXPECT_EQ(Items->Medal().Item(), 10);
     Game->Repository->AcquiredItemIds.Add({Named("Cat Ears").Id});
@@ -301,6 +307,12 @@ TEST_F(Gallery, TheFirstAtTheRanchBecomeFavourites) {
     Meet({6}, true);
     Restart();
     EXPECT_EQ(favorites(), (std::vector{5, 1, 7, 8}));
+}
+
+TEST_F(Gallery, HasRoomForSoManyFavourites) {
+    Meet({1, 2, 3, 4, 5, 6, 7, 8, 9}, true);
+    EXPECT_EQ(int32_t(Game->GalleryModel->FavoriteMonsters().size()),
+              Masters().GallerySettingMaster()->FavoriteMaxCount);
 }
 
 }  // namespace

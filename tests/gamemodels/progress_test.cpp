@@ -165,6 +165,12 @@ TEST_F(Progress, CountsWhatEachEndOfARunIsWorth) {
     EXPECT_TRUE(Runs().IsTutorialCleared());
 }
 
+TEST_F(Progress, OffersTheFairysBreadAgainAfterARun) {
+    Game->Repository->IsAcquiredBread.Update(true);
+    Finish(kCellar, DungeonResultType::GameOver);
+    EXPECT_FALSE(Game->Repository->IsAcquiredBread.Item());
+}
+
 // Played by somebody without a plan, to the bitter end.
 TEST_F(Progress, GrowsByARunThatWasReallyPlayed) {
     Game->ItemModel->AddBaggageItems({{.ItemMasterId = 400, ._masters = &Masters()}});

@@ -82,7 +82,7 @@ struct HubFixture : testing::TestWithParam<Hand> {
     }
 
     const TemporaryFolder Folder;
-    drive::Player Player{{}, Folder.Path, BINARY_DIR "/shots"};
+    drive::Player Player{{}, Folder.Path};
     GameModel& Game = Player.Progress();
     MainScene& Scene = Player.Game().Scene();
 };

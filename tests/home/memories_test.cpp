@@ -56,7 +56,7 @@ struct Memories : testing::Test {
     }
 
     const TemporaryFolder Folder;
-    drive::Player Player{{}, Folder.Path, BINARY_DIR "/shots"};
+    drive::Player Player{{}, Folder.Path};
     GameModel& Game = Player.Game().Scene().GameModel;
     DialogModelFactory& Models = Player.Game().Scene().DialogModelFactory;
     RankingStorage& Rankings = Game.DungeonModel->RankingStorage;

@@ -102,7 +102,7 @@ struct Shopper : IAnalytics {
         return all;
     }
 
-    drive::Player player{{}, EmptyFolder(), ""};
+    drive::Player player{{}, EmptyFolder()};
     Program& program = player.Game();
     GameModel& game = player.Progress();
     ItemModel& items = *game.ItemModel;

@@ -271,9 +271,11 @@ TEST_F(Texts, ItemsAreDescribedAndCompared) {
     EXPECT_EQ(GetEffectiveText(*sword.ItemMaster(), &sword, nullptr, false), "");
     sword.IsCursed = true;
     EXPECT_EQ(GetFontColor(sword), "#BB55FF");
-    const auto worn = game.Make(100, 9), bun = game.Make(400, 0);
+    const auto worn = game.Make(100, 9), bun = game.Make(400, 0), lid = game.Make(200, 2), wornLid = game.Make(200, 4);
     EXPECT_TRUE(GetComparisonText(sword, &worn, nullptr).ends_with("Attack  12  →  <color=#FF0040>6</color>"));
     EXPECT_EQ(GetComparisonText(bun, &worn, nullptr), "");
+    EXPECT_EQ(GetComparisonText(lid, &worn, &wornLid),
+              Format("Defence  {0}  →  <color=#FF0040>{1}</color>", *wornLid.Defense(), *lid.Defense()));
 }
 
 }  // namespace

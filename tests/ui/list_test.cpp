@@ -360,6 +360,8 @@ TEST(Grids, KeepTheCursorWhenItIsShownAgainOrTheListIsNew) {
     expectCursorOn(150);
     Put(*s.rows, Bake(8));
     expectCursorOn(7);
+    Put(*s.rows, Bake(7));  // the last one, under the cursor, is gone
+    expectCursorOn(6);
     s.rows->SetDataContext(std::make_shared<BindableList>(Bake(200)), {1, 20});
     expectCursorOn(s.rows->Cursor.CalcIndex({1, 20}));
 }

@@ -214,7 +214,7 @@ int pelmora::drive::Drive(int count, char** arguments, ProgramOptions options) {
 
     int result = 0, number = 0;
     try {
-        Player player(options, data, shots);
+        Player player(options, data, shots.empty() ? ShotFolder() : shots);
         for (std::string line; std::getline(file.empty() ? std::cin : script, line);) {
             number++;
             Obey(player, line);

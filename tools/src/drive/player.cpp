@@ -1,5 +1,6 @@
 #include "player.h"
 
+#include <cstdlib>
 #include <filesystem>
 
 #include "app/shell/main_scene.h"
@@ -18,6 +19,11 @@ namespace {
 constexpr DateTime kMorning{638'397'216'000'000'000};  // 1 January 2024, 08:00
 constexpr int kSettleTicks = 60;                       // in which one page or dialog goes and the next one comes
 }  // namespace
+
+std::string ShotFolder() {
+    const char* folder = std::getenv("PELMORA_SHOTS");
+    return folder ? folder : "";
+}
 
 Player::Player(ProgramOptions options, std::string dataFolder, std::string shotFolder)
     : _lock(dataFolder), _options(std::move(options)), _shots(std::move(shotFolder)) {
@@ -175,6 +181,7 @@ void Player::Type(const std::string& text) {
 }
 
 void Player::Shot(const std::string& name) {
+    if (_shots.empty()) return;
     if (!_screen)
         _screen =
             std::make_unique<engine::Screen>(Game().Engine(), engine::ScreenOptions{.hidden = true, .software = true});

@@ -22,9 +22,12 @@ struct Failure : std::runtime_error {
     using runtime_error::runtime_error;
 };
 
+// Where tests save the pictures that none of them looks at: PELMORA_SHOTS. Empty, and they save none, without it.
+std::string ShotFolder();
+
 class Player {
 public:
-    Player(ProgramOptions options, std::string dataFolder, std::string shotFolder);
+    Player(ProgramOptions options, std::string dataFolder, std::string shotFolder = ShotFolder());
 
     Program& Game();        // starts when it is first needed
     GameModel& Progress();  // waits for the first page, when it is loaded
@@ -46,7 +49,7 @@ public:
     void Type(const std::string& text);
     void See(const std::string& text, bool seen);
     void Expect(const std::string& name, int value);  // one of the numbers of State
-    void Shot(const std::string& name);
+    void Shot(const std::string& name);               // unless the folder is empty
     std::string State();
     std::string Floor(int32_t dungeonId, int32_t number, int32_t floorSeed,
                       const std::string& generator);  // outside any run

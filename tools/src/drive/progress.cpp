@@ -37,6 +37,7 @@ void ClearDungeon(GameModel& game, int32_t dungeonMasterId) {
                                            .Score = 1000 * floors,
                                            .Date = date,
                                            .AppInternalVersion = kCurrentRankingDataVersion});
+    game.GalleryModel->AddTotalDungeonPlayTimeSeconds(120 * floors);
 }
 
 void TameEnemy(GameModel& game, int32_t enemyMasterId) {
