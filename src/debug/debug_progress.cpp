@@ -4,6 +4,7 @@
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/gallery_model.h"
 #include "gamemodels/game_model.h"
+#include "gamemodels/option_model.h"
 #include "masterdata/enemy.h"
 #include "masterdata/item.h"
 #include "savedata/sync_repository.h"

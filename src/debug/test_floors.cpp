@@ -13,6 +13,7 @@
 #include "masterdata/master_repository.h"
 #include "masterdata/status_type.h"
 #include "masterdata/trap.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "masterdata/enemy.h"
+#include "masterdata/strategy_type.h"
 
 namespace pelmora {
 

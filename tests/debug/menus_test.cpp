@@ -23,7 +23,6 @@
 #include "masterdata/status_type.h"
 #include "navigation/text_row.h"
 #include "player.h"
-#include "savedata/debug.h"
 #include "savedata/player_act_type.h"
 #include "savedata/sync_repository.h"
 #include "storage/temporary_folder.h"

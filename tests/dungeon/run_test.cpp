@@ -2,6 +2,10 @@
 
 #include "dungeon/fixture.h"
 #include "dungeon/whole_run.h"
+#include "masterdata/ability_type.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
 #include "masterdata/tables.h"
 #include "savedata/player_act_type.h"
 

@@ -15,7 +15,6 @@
 #include "gamemodels/item_model.h"
 #include "masterdata/shop.h"
 #include "storage/musics.h"
-#include "texts/term_definition.h"
 #include "texts/terms/adventure_result_selection_dialog.h"
 #include "texts/terms/common.h"
 #include "texts/terms/home_page.h"

@@ -12,7 +12,6 @@
 #include "masterdata/option_menu.h"
 #include "platform/device_services.h"
 #include "storage/musics.h"
-#include "texts/term_definition.h"
 #include "texts/terms/common.h"
 #include "texts/terms/option_menu_dialog.h"
 #include "texts/value_texts.h"

@@ -16,6 +16,7 @@
 #include "gamemodels/game_model.h"
 #include "masterdata/option_menu.h"
 #include "platform/device_services.h"
+#include "storage/musics.h"
 #include "texts/terms/common.h"
 #include "texts/terms/dungeon_setting_dialog.h"
 #include "texts/terms/game_pad_guide_dialog.h"

@@ -10,7 +10,6 @@
 #include "base/format.h"
 #include "gamemodels/game_model.h"
 #include "gamemodels/option_model.h"
-#include "texts/term_definition.h"
 #include "texts/terms/option_menu_dialog.h"
 #include "texts/terms/title_setting_dialog.h"
 

@@ -10,7 +10,6 @@
 #include "masterdata/item.h"
 #include "navigation/dialog.h"
 #include "storage/sound_effects.h"
-#include "texts/term_definition.h"
 #include "texts/terms/home_page.h"
 #include "ui/list_view.h"
 

@@ -11,7 +11,6 @@
 #include "masterdata/item.h"
 #include "navigation/list_dialog.h"
 #include "storage/sound_effects.h"
-#include "texts/term_definition.h"
 #include "texts/terms/home_item_selection_dialog.h"
 #include "texts/value_texts.h"
 

@@ -8,7 +8,6 @@
 #include "gamemodels/item_model.h"
 #include "masterdata/item.h"
 #include "storage/sound_effects.h"
-#include "texts/term_definition.h"
 #include "texts/terms/common.h"
 #include "texts/terms/extend_storehouse_capacity_dialog.h"
 #include "texts/terms/home_item_selection_dialog.h"

@@ -9,7 +9,6 @@
 #include "masterdata/item.h"
 #include "masterdata/shop.h"
 #include "storage/sound_effects.h"
-#include "texts/term_definition.h"
 #include "texts/terms/character_selection_dialog.h"
 #include "texts/terms/common.h"
 #include "texts/terms/purchase_dialog.h"

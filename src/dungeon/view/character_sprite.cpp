@@ -9,6 +9,7 @@
 #include "masterdata/enemy_picture.h"
 #include "masterdata/item.h"
 #include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
 
 namespace pelmora {
 

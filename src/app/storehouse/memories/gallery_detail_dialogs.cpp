@@ -7,7 +7,6 @@
 #include "masterdata/status_type.h"
 #include "navigation/dialog.h"
 #include "storage/sound_effects.h"
-#include "texts/term_definition.h"
 #include "texts/terms/enemy_gallery_detail_dialog.h"
 #include "texts/value_texts.h"
 #include "ui/images.h"

@@ -9,7 +9,6 @@
 #include "gamemodels/dungeon_model.h"
 #include "masterdata/status_type.h"
 #include "storage/musics.h"
-#include "texts/term_definition.h"
 #include "texts/terms/continuation.h"
 
 namespace pelmora {

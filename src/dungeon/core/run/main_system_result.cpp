@@ -14,7 +14,6 @@
 #include "masterdata/trap.h"
 #include "savedata/player_act_type.h"
 #include "storage/sound_effects.h"
-#include "texts/term_definition.h"
 #include "texts/terms/adventure_result_detail_dialog.h"
 #include "texts/terms/continuation.h"
 
