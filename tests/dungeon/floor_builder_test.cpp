@@ -186,8 +186,8 @@ TEST(TestFloors, CanBePlayed) {
 TEST(TestFloors, AWitchCallsADevilAndHeLeaves) {
     WholeRun run(Masters(), 2, 1, -3);
     const auto& npcs = run.Sys.GetEnemies();
-    const auto witch =
-        std::ranges::find_if(npcs, [](const Enemy* who) { return who->Name() == DebugFloorCreator::SummonerName; });
+    const auto witch = std::ranges::find_if(
+        npcs, [](const Enemy* who) { return who->IsNpc() && static_cast<const Npc*>(who)->IsSummoner; });
     ASSERT_NE(witch, npcs.end());
     run.Sys.Player().UpdateLoc((*witch)->Loc() + Loc{1, 0});
     run.Sys.Player().Dir = Dir::N;

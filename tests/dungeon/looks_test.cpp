@@ -6,6 +6,7 @@
 #include "dungeon/view/effect_anim.h"
 #include "dungeon/view/effect_sprite.h"
 #include "dungeon/view/key_pad.h"
+#include "dungeon/view/ui_view.h"
 #include "fixture.h"
 
 namespace pelmora {

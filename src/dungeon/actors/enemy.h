@@ -109,6 +109,7 @@ public:
     int32_t Exp() const override { return 0; }
     bool HasAbility(AbilityType) const override { return true; }
     void OnTurnStart() override { ActCount = 1; }
+    bool IsSummoner = false;  // talking to her summons an enemy
 
 private:
     std::string _name;

@@ -122,9 +122,12 @@ FloorBuildResult DebugFloorCreator::CreateFloor(int32_t floorNumber, Player* pla
 }
 
 std::unique_ptr<Enemy> DebugFloorCreator::CreateNpc(MainSystem& sys, const PlacedEnemy& who) {
-    constexpr std::string_view kNames[] = {"妖精(赤)", "妖精(青)", "妖精の女王", SummonerName};
-    return std::make_unique<Npc>(sys, *who.NpcImageId, std::string(kNames[std::size_t(*who.NpcImageId)]), who.Loc,
-                                 *who.Master);
+    constexpr std::string_view kNames[] = {"妖精(赤)", "妖精(青)", "妖精の女王", "魔女"};
+    constexpr int32_t kWitch = 3;
+    auto npc = std::make_unique<Npc>(sys, *who.NpcImageId, std::string(kNames[std::size_t(*who.NpcImageId)]), who.Loc,
+                                     *who.Master);
+    npc->IsSummoner = who.NpcImageId == kWitch;
+    return npc;
 }
 
 }  // namespace pelmora

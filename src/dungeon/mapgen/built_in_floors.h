@@ -27,7 +27,6 @@ Data CreateTestFloorData(int32_t floorNumber, const MasterRepository& masters); 
 FloorBuildResult CreateFloor(int32_t floorNumber, Player* player, const MasterGetter& masters,
                              DungeonItemFactory& items, RandomBase& random, DungeonMapChipType mapChip = {});
 std::unique_ptr<Enemy> CreateNpc(MainSystem& sys, const PlacedEnemy& who);
-constexpr std::string_view SummonerName = "魔女";  // talking to her summons an enemy
 }  // namespace DebugFloorCreator
 
 }  // namespace pelmora
