@@ -7,6 +7,7 @@
 #include "app/shell/main_scene.h"
 #include "balance/sensible_player.h"
 #include "debug/debug_progress.h"
+#include "dungeon/core/run/dungeon_menus.h"
 #include "gamemodels/gallery_model.h"
 #include "player.h"
 #include "storage/temporary_folder.h"
@@ -91,7 +92,7 @@ void BaggagePicture(benchmark::State& state) {
     auto& run = game.WaitForInput();
     for (const auto& item : game.Player.Progress().Masters()->Items())
         if (item.BaseSellingPrice > 0) run.AddPlayerItem(run.ItemFactory.CreateWithValue(item, 1));
-    run.StartCoroutine(run.OnClickItemButton(false));
+    run.StartCoroutine(run.Menus->OnClickItemButton(false));
     DrawPictures(state, game.Player);
 }
 BENCHMARK(BaggagePicture)->Unit(benchmark::kMillisecond);

@@ -5,6 +5,9 @@
 #include "debug/test_floors.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/run/floor_changes.h"
+#include "dungeon/core/run/run_ends.h"
+#include "dungeon/view/map_view.h"
 #include "engine/device.h"
 #include "engine/engine.h"
 #include "engine/graphic.h"
@@ -14,14 +17,14 @@
 namespace pelmora {
 
 void DungeonDebugHooks::SetLapRecord() const {
-    Sys.Dungeon().SetLapRecordSeconds(Sys.Dungeon().FloorNumber, Sys._playTimer.ElapsedSeconds());
+    Sys.Dungeon().SetLapRecordSeconds(Sys.Dungeon().FloorNumber, Sys.PlayTimer.ElapsedSeconds());
 }
 
 void DungeonDebugHooks::Debug_MoveNextFloor() const {
     if (Sys.State() != GameState::WaitInput) return Sys.Msg().Message("キャラクター行動中はフロア遷移できません");
     if (Sys.Dungeon().IsBottomFloor()) return Sys.Msg().Message("フロア最下層なので遷移できません");
     SetLapRecord();
-    Sys.StartCoroutine(Sys.DownStairsIterator());
+    Sys.StartCoroutine(Sys.Floors->DownStairsIterator());
 }
 void DungeonDebugHooks::Debug_MoveDebugFloor(int32_t floorNumber) const {
     if (Sys.State() != GameState::WaitInput) return;
@@ -31,8 +34,8 @@ void DungeonDebugHooks::Debug_MoveDebugFloor(int32_t floorNumber) const {
 void DungeonDebugHooks::Debug_CompleteDungeon() const {
     SetLapRecord();
     const auto complete = [](MainSystem& sys) -> Routine {
-        co_await sys.ShowDungeonRewardIterator(sys.Dungeon().Master.FloorCount);
-        co_await sys.CompleteDungeonIterator();
+        co_await sys.Ends->ShowDungeonRewardIterator(sys.Dungeon().Master.FloorCount);
+        co_await sys.Ends->CompleteDungeonIterator();
     };
     Sys.StartCoroutine(complete(Sys));
     Sys._gameState = GameState::None;  // no turn runs meanwhile
@@ -71,7 +74,7 @@ void DungeonDebugHooks::ApplyConfig(const DebugConfig& config) const {
     Sys.Player().SyncCameraPosition();
 }
 bool DungeonDebugHooks::ToggleMinimap() const {
-    auto& layer = Sys._layers.GetLayer(Layer::Minimap);
+    auto& layer = Sys._layers->GetLayer(Layer::Minimap);
     layer.SetActive(!layer.ActiveSelf());
     return layer.ActiveSelf();
 }

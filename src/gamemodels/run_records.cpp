@@ -20,13 +20,22 @@ namespace pelmora {
 void InterruptionManager::Save(const DungeonInterruptionData& data, const ReplayManager& replay) const {
     PackedInterruptionDataStorage::Save({data, replay.CreateDungeonReplayInterruptionData()});
 }
+
+namespace {
+void ThrowIfMalformed(const std::optional<DungeonReplayInterruptionData>& replay) {
+    if (!replay) return;
+    for (const auto* buffer : {&replay->Primary, &replay->Secondary, &replay->BossDeath})
+        (void)ReplayBuffer::From(*buffer);  // reads all of it
+}
+}  // namespace
+
 // A record of any stated version is accepted: rows that are no longer in the tables are left out of the run.
 ValidateResultType InterruptionManager::Validate() const {
     try {
         const auto record = Read();
         if (!record || !record->DungeonInterruptionData) return ValidateResultType::Error;
         ThrowIfMalformed(*record->DungeonInterruptionData);
-        ReplayManager(record->DungeonReplayInterruptionData);
+        ThrowIfMalformed(record->DungeonReplayInterruptionData);
         return record->DungeonInterruptionData->Version == 0 ? ValidateResultType::VersionDifference
                                                              : ValidateResultType::Success;
     } catch (const FormatException&) {

@@ -1,6 +1,7 @@
 // Blows and blasts, and what becomes of those who are struck.
 #include <gtest/gtest.h>
 
+#include "dungeon/actors/acts/act.h"
 #include "dungeon/fixture.h"
 #include "dungeon/skills/damage_steps.h"
 #include "masterdata/gallery.h"
@@ -272,6 +273,31 @@ TEST(Blast, OpensTheStairsOnlyWithTheLastBoss) {
         EXPECT_EQ(std::ssize(run.Sys.GetEnemies()), bossesLeft) << row;
         EXPECT_EQ(run.Sys.Floor().IsStairsVisible(), bossesLeft == 0) << row;
     }
+}
+
+TEST(Blast, ThatFellsThePlayerWithTheBossStillOpensTheStairs) {
+    struct BothFall final : Act {
+        using Act::Act;
+        Routine Run(MainSystem& sys) override {  // in one tick
+            sys.Player().UpdateHp(0);
+            auto& boss = *sys.GetEnemies().front();
+            boss.DamageHp(boss.Hp(), {}, {}, sys.Random());
+            boss.OnDied(DeathCauseType::DestructionInvolved, false);
+            co_return;
+        }
+    };
+    TestMasters masters;
+    masters.Enemies['g'].IsBoss = true;
+    masters.AddItem(1, "Second Wind", ItemCategoryType::Potion, Skill{SkillType::Revive});
+    TestRun run({"########", "#@g....#", "#....>.#", "########"}, masters);
+    run.Sys.Floor().HideStairs();
+    run.Give(1);
+    run.Sys.AddAct(std::make_unique<BothFall>(run.Sys.Player()), ActPriority::Highest);
+    run.Sys.ChangeGameState(GameState::Act);
+    run.Idle();
+    EXPECT_GT(run.Sys.Player().Hp(), 0);
+    EXPECT_TRUE(run.Sys.GetEnemies().empty());
+    EXPECT_TRUE(run.Sys.Floor().IsStairsVisible());
 }
 
 TEST(Blast, HurtsByItsKind) {

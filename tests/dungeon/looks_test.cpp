@@ -7,6 +7,7 @@
 #include "dungeon/view/effect_sprite.h"
 #include "dungeon/view/key_pad.h"
 #include "dungeon/view/motion.h"
+#include "dungeon/view/ui_view.h"
 #include "fixture.h"
 #include "masterdata/status_type.h"
 #include "savedata/player_act_type.h"

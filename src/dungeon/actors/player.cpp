@@ -2,6 +2,7 @@
 
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/skills/items/dungeon_item.h"
+#include "dungeon/view/map_view.h"
 #include "masterdata/ability_type.h"
 #include "masterdata/status_type.h"
 

@@ -7,6 +7,7 @@
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/bundle_path.h"
 #include "dungeon/view/map_chips.h"
+#include "dungeon/view/map_view.h"
 #include "engine/engine.h"
 #include "engine/painter.h"
 #include "masterdata/status_type.h"

@@ -35,6 +35,15 @@ void ActUpdater::Clear() {
     _areSystemActsAdded = ShouldSaveInterruptionData = false;
 }
 
+namespace {
+ActUpdateResultType ToResult(SkillEscapeDungeonType escape) {
+    using enum ActUpdateResultType;
+    return escape == SkillEscapeDungeonType::AllItems         ? EscapeDungeonWithAllItemsRequested
+           : escape == SkillEscapeDungeonType::OnlyEquipments ? EscapeDungeonWithOnlyEquipmentsRequested
+                                                              : EscapeDungeonWithOnlyWeaponAndShieldRequested;
+}
+}  // namespace
+
 ActUpdateResultType ActUpdater::Update(Strategy& strategy, EnemyList& enemies, MainSystem& sys) {
     using Result = ActUpdateResultType;
     _done.clear();
@@ -81,7 +90,7 @@ ActUpdateResultType ActUpdater::Update(Strategy& strategy, EnemyList& enemies, M
         if (!act.IsFinished) return Result::Running;
         if (act.EndResult) return *act.EndResult;
         if (act.IsMoveNextFloorRequested) return Result::MoveNextFloorRequested;
-        if (act.Escape) return Result(int(Result::EscapeDungeonWithAllItemsRequested) + int(*act.Escape));
+        if (act.Escape) return ToResult(*act.Escape);
         return Result::JustFinishedAct;
     }
 

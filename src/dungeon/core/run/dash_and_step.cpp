@@ -24,6 +24,10 @@ bool DashAndStep::TryContinue() {
     return TryAIDashNavigate();
 }
 
+Dir DashAndStep::UpdateAdjacentEnemies() {
+    return _adjacentEnemyChecker.Update(_sys.Player(), _sys.GetEnemies(), _sys.Floor());
+}
+
 // ── stepping
 
 void DashAndStep::StartStepping() {
@@ -144,8 +148,8 @@ bool DashAndStep::TryAIDashNavigate() {
     }
     _isAIDashNavigating = false;
     _aiDashNavigator.Clear();
-    _adjacentEnemyChecker.ClearPrev();
-    const Dir dir = _adjacentEnemyChecker.Update(_sys.Player(), _sys.GetEnemies(), _sys.Floor());
+    ForgetAdjacentEnemies();
+    const Dir dir = UpdateAdjacentEnemies();
     if (dir != _sys.Player().Dir) _sys.Player().PlayWalk(dir);
     return false;
 }

@@ -15,8 +15,7 @@ class AudioSequencer;
 // nothing, so a replay does not need it.
 class DashAndStep {
 public:
-    DashAndStep(MainSystem& sys, AdjacentEnemyChecker& adjacentEnemies)
-        : _sys(sys), _adjacentEnemyChecker(adjacentEnemies), _aiDashNavigator(sys) {}
+    explicit DashAndStep(MainSystem& sys) : _sys(sys), _aiDashNavigator(sys) {}
 
     bool TryContinue();  // false when nothing goes on, and the keys are to be read
     void OnMoveKey(Dir dir);
@@ -24,6 +23,9 @@ public:
 
     void StartStepping();
     void StopPlayerStepping();  // until its button is released
+
+    Dir UpdateAdjacentEnemies();  // where to look now
+    void ForgetAdjacentEnemies() { _adjacentEnemyChecker.ClearPrev(); }
 
 private:
     void Move(Dir dir, bool isAIDash = false, bool isStopDashAfterMove = false);
@@ -35,7 +37,7 @@ private:
     bool TryAIDashNavigate();
 
     MainSystem& _sys;
-    AdjacentEnemyChecker& _adjacentEnemyChecker;
+    AdjacentEnemyChecker _adjacentEnemyChecker;
     AIDashNavigator _aiDashNavigator;
     bool _isStopDash = false, _isAIDashNavigating = false;
     int32_t _prevTurnPlayerHp = 0;

@@ -7,6 +7,7 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/view/motion.h"
 #include "dungeon/view/movements.h"
 #include "masterdata/drama.h"
 #include "storage/sound_effects.h"
@@ -134,9 +135,10 @@ Routine DungeonEvent::StartZazezEvent(bool isDevil, MainSystem& sys) {
     sys.ShowUi();
 }
 
-// ── the beginning
+// ── the opening
 
-Routine DungeonEvent::DungeonOpeningEvent(MainSystem& sys) {
+namespace {
+Routine DungeonOpeningEvent(MainSystem& sys) {
     auto& player = sys.Player();
     const auto leaving = sys.NavigationToken.Register([&player] { player.PlayWalk(Dir::N); });
     constexpr int32_t kBlueFairy = 1;
@@ -160,6 +162,29 @@ Routine DungeonEvent::DungeonOpeningEvent(MainSystem& sys) {
     co_await Seconds(0.3f);
     co_await moveBy({1, 0});
     co_await Seconds(1);
+}
+}  // namespace
+
+bool DungeonEvent::NeedsPlayOpeningEvent(bool isContinueFromInterruptionData, const MainSystem& sys) {
+    const auto& dungeon = sys.Dungeon();
+    return dungeon.IsTutorial() && dungeon.FloorNumber == 1 && dungeon.DungeonTurnCount == 1 &&
+           !(isContinueFromInterruptionData && sys.Model->IsOpeningRead());
+}
+void DungeonEvent::SetupOpeningEvent(MainSystem& sys) {
+    sys.Player().Play(Motion::FreezeFalldownLast);
+    sys.HideUi();
+}
+Routine DungeonEvent::PlayOpeningEvent(MainSystem& sys) {
+    co_await DungeonOpeningEvent(sys);
+    if (!sys.IsReplaying()) sys.Model->SetOpeningRead();
+    sys.ShowUi();
+    co_await Seconds(1.2f);
+}
+Routine DungeonEvent::ShowTipsUnderfoot(MainSystem& sys) {
+    const auto tips = sys.FindFieldTips(sys.Player().Loc());
+    if (!tips) co_return;
+    co_await sys.ShowTips(*tips);
+    sys.RemoveFieldTips(tips);
 }
 
 }  // namespace pelmora

@@ -14,7 +14,13 @@ Vec2 GetCameraPlace(const MainSystem& sys);
 
 Routine EncounterBoss(Enemy& boss, MainSystem& sys);     // the camera tours the floor and ends on the boss
 Routine StartZazezEvent(bool isDevil, MainSystem& sys);  // the witch, on the floor where a devil fell
-Routine DungeonOpeningEvent(MainSystem& sys);            // a fairy finds the hero at the foot of the stairs
+
+// The opening: a fairy finds the hero at the foot of the stairs. It is set up while a curtain hides the floor.
+bool NeedsPlayOpeningEvent(bool isContinueFromInterruptionData, const MainSystem& sys);
+void SetupOpeningEvent(MainSystem& sys);
+Routine PlayOpeningEvent(MainSystem& sys);
+Routine ShowTipsUnderfoot(MainSystem& sys);
+
 // On foot, both ends included. Only the start when there is no way.
 std::vector<Loc> CalcShortestPath(Loc src, Loc dst, const Floor& floor);
 

@@ -35,6 +35,17 @@ enum class GameState : int32_t {
     None = 26
 };
 
+// What waits for the next turn to begin: the witch, on the floor where a devil fell.
+enum class TurnStartEvent : int32_t { None = 0, ZazezEventInDevilFloor = 1, ZazezEventInDevilDragonFloor = 2 };
+enum class TurnEndedEvent : int32_t { SaveInterruptionData = 0, SaveBossDeathReplayData = 1 };
+enum class ActPriority : int32_t { Normal = 0, Highest = 1 };
+
+struct FloorChange {
+    bool IsPlaySe = false;             // the sound of the stairs
+    bool IsEnteredEnemyHouse = false;  // on the floor that is left: its music is playing
+    bool IsJustArrivedFromHome = false;
+};
+
 struct HelpRequest {
     int32_t HelpId;
     GameState NextGameState;  // the help plays on entering this state, and the run continues in it

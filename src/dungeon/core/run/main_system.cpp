@@ -7,12 +7,21 @@
 #include "dungeon/actors/strategy.h"
 #include "dungeon/core/chance.h"
 #include "dungeon/core/run/dash_and_step.h"
+#include "dungeon/core/run/dungeon_menus.h"
+#include "dungeon/core/run/floor_changes.h"
+#include "dungeon/core/run/playback.h"
+#include "dungeon/core/run/player_commands.h"
+#include "dungeon/core/run/run_ends.h"
+#include "dungeon/core/run/run_entries.h"
 #include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/view/key_pad.h"
+#include "dungeon/view/map_view.h"
+#include "dungeon/view/ui_view.h"
 #include "engine/engine.h"
 #include "engine/events.h"
 #include "engine/graphic.h"
 #include "gamemodels/dungeon_model.h"
+#include "masterdata/expedition.h"
 #include "savedata/player_act_type.h"
 #include "storage/sound_effects.h"
 
@@ -20,39 +29,33 @@ namespace pelmora {
 
 MainSystem::MainSystem(const MasterRepository& masters, std::unique_ptr<pelmora::Dungeon> dungeon,
                        engine::SceneObject& stage)
-    : Dialogs(std::make_shared<UnattendedDialogs>()),
+    : RunTalk(masters.DungeonSettingMaster()->MessageHistoryCount),
+      Entries(std::make_unique<RunEntries>(*this)),
+      Floors(std::make_unique<FloorChanges>(*this)),
+      Commands(std::make_unique<PlayerCommands>(*this)),
+      DashAndStep(std::make_unique<pelmora::DashAndStep>(*this)),
+      Menus(std::make_unique<DungeonMenus>(*this)),
+      Playback(std::make_unique<pelmora::Playback>(*this)),
+      Ends(std::make_unique<RunEnds>(*this)),
+      Dialogs(std::make_shared<UnattendedDialogs>()),
       _masterGetter(std::make_unique<pelmora::MasterGetter>(masters)),
-      _messageManager(masters.DungeonSettingMaster()->MessageHistoryCount),
       _keyPad(std::make_unique<pelmora::KeyPad>()),
+      _layers(std::make_unique<LayerManager>()),
       _actUpdater(std::make_unique<ActUpdater>()),
-      _strategy(std::make_unique<Strategy>()),
-      _dashAndStep(std::make_unique<DashAndStep>(*this, _adjacentEnemyChecker)) {
+      _strategy(std::make_unique<Strategy>()) {
     Config.DamageMinCoefficient = DungeonSettingMaster().DamageMinCoefficient;
     Config.DamageMaxCoefficient = DungeonSettingMaster().DamageMaxCoefficient;
     Global.KinetraView = stage.AddChild("KinetraView");
     Global.Camera = stage.AddChild("Camera");
-    SubscribeMenus();
+    Menus->SubscribeMenus();
     if (dungeon) SetDungeon(std::move(dungeon));
     Global.Camera->AddComponent<engine::Camera>();
 }
 MainSystem::~MainSystem() {
     _flows = {};  // running routines must release the characters first
-    _subscriptions.Clear();
+    Subscriptions.Clear();
     CleanupFloor();
     if (_player) _player->Dispose();
-}
-void MainSystem::SetDungeon(std::unique_ptr<pelmora::Dungeon> dungeon) {
-    _dungeon = std::move(dungeon);
-    auto random = XorshiftRandom::FromSeed(uint32_t(_dungeon->FloorGenerationRandomSeed));
-    _aliasMaker = std::make_unique<AliasMaker>(_masterGetter->Masters, random);
-    ItemFactory.ItemIdCounter = _dungeon->InitialItemIdCounter;
-    ItemFactory.IdentificationFlags = _dungeon->GetItemIdentificationFlags();
-    ItemFactory.Aliases = _aliasMaker.get();
-    AchievementRecorder = DungeonAchievementRecorder(_masterGetter->Masters);
-}
-
-bool MainSystem::IsPlayerBlindness() const {
-    return _player->IsBlindness();
 }
 bool MainSystem::IsPlayerInEnemyHouse() const {
     const auto* room = _floor->FindRoom(_player->Loc());
@@ -61,11 +64,6 @@ bool MainSystem::IsPlayerInEnemyHouse() const {
 bool MainSystem::IsSuppressPopupEnemy() {
     return (_dungeon->IsTutorial() && _dungeon->FloorNumber == 1) || _dungeon->IsPuzzle() ||
            (_dungeon->IsFixedFloor(*_masterGetter) && _floor->IsStairsVisible());
-}
-std::vector<int32_t> MainSystem::BestLapRecords() const {
-    return _dungeon->IsTimeAttack() && Model->DungeonModel
-               ? Model->DungeonModel->GetBestLapRecordsSeconds(_dungeon->Master.Id)
-               : std::vector<int32_t>();
 }
 bool MainSystem::IsFire(int32_t percent) const {
     return Utils::IsFire(percent, Random());
@@ -86,18 +84,12 @@ void MainSystem::StartCoroutine(Routine flow) {
     if (!flow) return;
     const auto end = _flows.Start(std::move(flow));
     end.OnEnd([this, end] {
-        if (end.IsFaulted()) Fail(end.Exception());
+        if (end.IsFaulted()) Ends->Fail(end.Exception());
     });
 }
 void MainSystem::PlayAside(Routine picture) {
     if (picture) (void)_pictures->Start(std::move(picture));
 }
-void MainSystem::Fail(std::exception_ptr error) {
-    _actUpdater->Clear();
-    _gameState = GameState::None;
-    if (!_executeTcs.TrySetException(error)) engine::Engine::Current().ReportUnhandledException(error);
-}
-
 // Otherwise the pad's attack button would also press the button that was touched last.
 void MainSystem::DeselectButton() {
     engine::Engine::Current().Events().SetSelected(nullptr);
@@ -106,50 +98,61 @@ void MainSystem::DeselectButton() {
 void MainSystem::AddAct(std::unique_ptr<Act> act, ActPriority priority) {
     _actUpdater->Add(std::move(act), priority);
 }
+void MainSystem::AddEnemyActs(Loc playerLoc) {
+    _actUpdater->AddRange(_strategy->Decide(_enemies, playerLoc, *this));
+}
+void MainSystem::StopTurn(GameState next) {
+    _actUpdater->Clear();
+    _gameState = next;
+}
 
 void MainSystem::Tick() {
     if (NavigationToken.IsCancellationRequested()) return;
-    _playTimer.Tick();
-    try {
-        Update();
-    } catch (...) {
-        Fail(std::current_exception());
-    }
-    _flows.Tick();
-    _pictures->Tick();
-}
-
-void MainSystem::Update() {
-    if (_gameState == GameState::NextFloorTransition) return;
-    if (_uiView) _uiView->Update();
-    _messageManager.View.Update();
+    PlayTimer.Tick();
     const auto goOnWhenIdle = [&](GameState next) {
         if (!_actUpdater->WaitForRunningAct(*this)) ChangeGameState(next);
     };
-    switch (_gameState) {
-        case GameState::WaitInput:
-        case GameState::ChangeInDirection:
-            return CheckInput();
-        case GameState::Act:
-            DeselectButton();
-            return UpdateAct();
-        case GameState::TurnEnding_WaitForRunningAct:
-            return goOnWhenIdle(GameState::TurnEnding);
-        case GameState::DevilDied_WaitForRunningAct:
-            return goOnWhenIdle(GameState::DevilDied);
-        case GameState::BossDied_WaitForRunningAct:
-            return goOnWhenIdle(GameState::BossDied);
-        case GameState::DisplayMinimap:
-            if (_keyPad->IsMapPressed()) return;
-            IsMinimapDisplayed = false;
-            return ChangeGameState(GameState::WaitInput);
-        case GameState::HelpStartPlay:
-            _dashAndStep->StopPlayerStepping();
-            _gameState = GameState::HelpPlaying;
-            return StartCoroutine(PlayHelps());
-        default:
-            return;
+    try {
+        if (_gameState != GameState::NextFloorTransition) {
+            if (_uiView) _uiView->Update();
+            Msg().View.Update();
+        }
+        switch (_gameState) {
+            case GameState::WaitInput:
+            case GameState::ChangeInDirection:
+                CheckInput();
+                break;
+            case GameState::Act:
+                DeselectButton();
+                UpdateAct();
+                break;
+            case GameState::TurnEnding_WaitForRunningAct:
+                goOnWhenIdle(GameState::TurnEnding);
+                break;
+            case GameState::DevilDied_WaitForRunningAct:
+                goOnWhenIdle(GameState::DevilDied);
+                break;
+            case GameState::BossDied_WaitForRunningAct:
+                goOnWhenIdle(GameState::BossDied);
+                break;
+            case GameState::DisplayMinimap:
+                if (_keyPad->IsMapPressed()) break;
+                IsMinimapDisplayed = false;
+                ChangeGameState(GameState::WaitInput);
+                break;
+            case GameState::HelpStartPlay:
+                DashAndStep->StopPlayerStepping();
+                _gameState = GameState::HelpPlaying;
+                StartCoroutine(PlayHelps());
+                break;
+            default:
+                break;
+        }
+    } catch (...) {
+        Ends->Fail(std::current_exception());
     }
+    _flows.Tick();
+    _pictures->Tick();
 }
 
 void MainSystem::ChangeGameState(GameState next) {
@@ -165,7 +168,7 @@ void MainSystem::ChangeGameState(GameState next) {
             SysTurnEnding();
             if (_player->Hp() > 0 && TransferDramaQueue(GameState::TurnEnded))
                 return ChangeGameState(GameState::HelpStartPlay);
-            if (_player->Hp() < 1) _dashAndStep->StopPlayerStepping();
+            if (_player->Hp() < 1) DashAndStep->StopPlayerStepping();
             return ChangeGameState(GameState::TurnEnded);
         case GameState::TurnEnded: {
             SysTurnEnded();
@@ -176,21 +179,21 @@ void MainSystem::ChangeGameState(GameState next) {
             if (!isAsking) return ChangeGameState(GameState::PostTurnEnd);
             UpdateMinimap();
             _gameState = GameState::ConfirmStairsDialog;
-            return StartCoroutine(ConfirmDownStairsIterator(GameState::TurnStart));
+            return StartCoroutine(Floors->ConfirmDownStairsIterator(GameState::TurnStart));
         }
         case GameState::PostTurnEnd:
             if (_player->Hp() > 0) return ChangeGameState(GameState::TurnStart);
             _player->InitializationAtRevive(_floor->IsEnteredEnemyHouse());
             SaveInterruptionData(ToInterruptionData());
-            return StartPlayerDeath();
+            return Ends->StartPlayerDeath();
         case GameState::DevilDied:
             return StartCoroutine(RunEventDevilDied());
         case GameState::BossDied:
             return StartCoroutine(RunEventBossDied());
         case GameState::FloorEntered:
-            return StartCoroutine(SysFloorEnteredIterator());
+            return StartCoroutine(Floors->SysFloorEnteredIterator());
         case GameState::ContinueFromInterruptionData:
-            return StartCoroutine(OnContinueFromInterruptionData());
+            return StartCoroutine(Entries->OnContinueFromInterruptionData());
         case GameState::DisplayMinimap:
             IsMinimapDisplayed = true;
             return;
@@ -203,41 +206,43 @@ void MainSystem::ChangeGameState(GameState next) {
     }
 }
 
-void MainSystem::UpdateAct() {
-    using Result = ActUpdateResultType;
-    if (std::exchange(_actUpdater->IsUpdatePlayerVisibility, false)) UpdateEnemyVisible();
-    const auto result = _actUpdater->Update(*_strategy, _enemies, *this);
-    switch (result) {
-        case Result::Running:
-            return;
-        case Result::JustFinishedAct:
-        case Result::JustFinishedPlayerMoveActAndPlayDramaRequested:
-            if (_actUpdater->IsStopPlayerStepping()) _dashAndStep->StopPlayerStepping();
-            if (ExistsPlayHelp() && _gameState == GameState::Act) _gameState = GameState::HelpStartPlay;
-            return;
-        case Result::Finished:
-            if (PutCountdownEventIf()) return;
-            if (_actUpdater->ShouldSaveInterruptionData)
-                _turnEndedEventQueue.push_back(TurnEndedEvent::SaveInterruptionData);
-            return ChangeGameState(GameState::TurnEnding);
-        case Result::MoveNextFloorRequested:
-            if (_dungeon->IsBottomFloor()) return _player->SetVisible(true);
-            _dungeon->SetLapRecordSeconds(_dungeon->FloorNumber, _playTimer.ElapsedSeconds());
-            return MoveNextFloor(std::max(-1, _dungeon->FloorNumber.Value()) + 1,
-                                 {.IsEnteredEnemyHouse = _floor->IsEnteredEnemyHouse()});
-        case Result::PlayerDied:
-            _dashAndStep->StopPlayerStepping();
-            _gameState = GameState::TurnEnding_WaitForRunningAct;
-            return;
-        case Result::ExpeditionItemGot:
-        case Result::OpeningFinished:
-            return ResultAdventure();
-        default:
-            _actUpdater->Clear();
-            _gameState = GameState::None;
-            StartCoroutine(EscapeDungeonIterator(
-                SkillEscapeDungeonType(int(result) - int(Result::EscapeDungeonWithAllItemsRequested))));
-    }
+// ── names that lead on to a topic of its own
+
+Task<> MainSystem::StartDungeonAsync(std::shared_ptr<DungeonPageModel> model, CancellationToken token) {
+    return Entries->StartDungeonAsync(std::move(model), std::move(token));
+}
+Task<> MainSystem::ContinueDungeonAsync(std::shared_ptr<DungeonPageModel> model, const PackedInterruptionData& record,
+                                        CancellationToken token) {
+    return Entries->ContinueDungeonAsync(std::move(model), record, std::move(token));
+}
+Task<> MainSystem::ReplayDungeonAsync(std::shared_ptr<DungeonPageModel> model, pelmora::ReplayManager replay,
+                                      CancellationToken token) {
+    return Entries->ReplayDungeonAsync(std::move(model), std::move(replay), std::move(token));
+}
+Task<> MainSystem::StartExpeditionAsync(std::shared_ptr<DungeonPageModel> model, ExpeditionResult result,
+                                        CancellationToken token) {
+    return Entries->StartExpeditionAsync(std::move(model), std::move(result), std::move(token));
+}
+Task<> MainSystem::StartOpeningAsync(std::shared_ptr<DungeonPageModel> model, CancellationToken token) {
+    return Entries->StartOpeningAsync(std::move(model), std::move(token));
+}
+void MainSystem::Execute(const PlayerActRecord& command) {
+    Commands->Execute(command);
+}
+void MainSystem::MoveNextFloor(int32_t floorNumber, FloorChange how) {
+    Floors->MoveNextFloor(floorNumber, how);
+}
+Task<> MainSystem::RunTask() const {
+    return Ends->RunTask();
+}
+const std::optional<DungeonResultData>& MainSystem::Result() const {
+    return Ends->Result();
+}
+void MainSystem::GiveUpDungeon() {
+    Ends->GiveUpDungeon();
+}
+void MainSystem::QuitDungeon(bool isSaveInterruptionData) {
+    Ends->QuitDungeon(isSaveInterruptionData);
 }
 
 }  // namespace pelmora

@@ -22,14 +22,56 @@ void MainSystem::OnBossDied(const EnemyMaster& boss) {
     _turnEndedEventQueue.push_back(TurnEndedEvent::SaveBossDeathReplayData);
     _gameState = GameState::BossDied_WaitForRunningAct;
 }
+
+namespace {
 // A dead boss stays among the enemies until its death event has been played.
-Enemy& MainSystem::FindFallenBoss() const {
-    return **std::ranges::find_if(_enemies, [](const Enemy* enemy) { return enemy->IsBoss() && enemy->Hp() < 1; });
+Enemy& FindFallenBoss(const MainSystem& sys) {
+    return **std::ranges::find_if(sys.GetEnemies(),
+                                  [](const Enemy* enemy) { return enemy->IsBoss() && enemy->Hp() < 1; });
 }
+
+// All other enemies die with the boss.
+Routine FollowersDie(MainSystem& sys) {
+    auto followers = sys.GetEnemies();
+    std::erase_if(followers, &Enemy::IsBoss);
+    if (!followers.empty()) {
+        sys.Play(SoundEffects::EnemyDie);
+        std::vector<Routine> flinches, deaths;
+        for (auto* enemy : followers) {
+            enemy->RemoveStatusAll(int32_t(StatusType::EnemyCaptureSuccessRateUp) |
+                                   int32_t(StatusType::EnemyCaptureSuccessPromise));
+            flinches.push_back(enemy->PlayOneShotDamage());
+            deaths.push_back(CAction::DeadEnemy(*enemy));
+        }
+        co_await Parallel(std::move(flinches));
+        co_await Parallel(std::move(deaths));
+        for (auto* enemy : followers) sys.RemoveEnemy(*enemy, DeathCauseType::OwnerDied);
+        co_await sys.OnCaptureEnemyIfExists(true);
+    }
+    sys.UpdateMinimap();
+}
+
+// On the last floor the exit appears instead, with an animation.
+Routine AppearStairs(MainSystem& sys) {
+    if (sys.Dungeon().IsBottomFloor()) {
+        const Vec3 place(Vec2(sys.Floor().StairsLoc().ToPosition()), sys.Player().Position().z + 0.1f);
+        KinetraObject crystal(BundlePath::GetCrystalAppear, *sys.Global.KinetraView, place);
+        crystal.Play("play");
+        sys.Play(SoundEffects::CrystalStairsAppearance);
+        co_await crystal.WaitAnimation(30);
+        sys.Floor().HideStairsCrystal();
+        co_await crystal.WaitAnimation();
+    } else {
+        sys.Play(SoundEffects::CrystalStairsAppearance);
+    }
+    sys.Floor().ShowStairs();
+    sys.UpdateMinimap();
+}
+}  // namespace
 
 Routine MainSystem::RunEventBossDied() {
     UpdateMinimap();
-    auto& boss = FindFallenBoss();
+    auto& boss = FindFallenBoss(*this);
     auto& figure = boss.View();
     const Vec2 home = DungeonEvent::GetCameraPlace(*this);
     co_await DungeonEvent::FocusCamera(boss, 0.8f);
@@ -49,9 +91,9 @@ Routine MainSystem::RunEventBossDied() {
         co_await light.Fade(1, 0, 0.8f);
     }
     co_await Seconds(0.25f);
-    co_await FollowersDie();
+    co_await FollowersDie(*this);
     co_await DungeonEvent::FocusCamera(home, 0.8f, *this);
-    co_await AppearStairs();
+    co_await AppearStairs(*this);
 
     if (!_dungeon->Master.SuppressBossDrama.value_or(false)) {
         co_await PlayBossDrama(boss.Master().BossDeathDramaId);
@@ -62,48 +104,10 @@ Routine MainSystem::RunEventBossDied() {
     ChangeGameState(GameState::TurnEnding);
 }
 
-// All other enemies die with the boss.
-Routine MainSystem::FollowersDie() {
-    auto followers = _enemies;
-    std::erase_if(followers, &Enemy::IsBoss);
-    if (!followers.empty()) {
-        Play(SoundEffects::EnemyDie);
-        std::vector<Routine> flinches, deaths;
-        for (auto* enemy : followers) {
-            enemy->RemoveStatusAll(int32_t(StatusType::EnemyCaptureSuccessRateUp) |
-                                   int32_t(StatusType::EnemyCaptureSuccessPromise));
-            flinches.push_back(enemy->PlayOneShotDamage());
-            deaths.push_back(CAction::DeadEnemy(*enemy));
-        }
-        co_await Parallel(std::move(flinches));
-        co_await Parallel(std::move(deaths));
-        for (auto* enemy : followers) RemoveEnemy(*enemy, DeathCauseType::OwnerDied);
-        co_await OnCaptureEnemyIfExists(true);
-    }
-    UpdateMinimap();
-}
-
-// On the last floor the exit appears instead, with an animation.
-Routine MainSystem::AppearStairs() {
-    if (_dungeon->IsBottomFloor()) {
-        const Vec3 place(Vec2(_floor->StairsLoc().ToPosition()), _player->Position().z + 0.1f);
-        KinetraObject crystal(BundlePath::GetCrystalAppear, *Global.KinetraView, place);
-        crystal.Play("play");
-        Play(SoundEffects::CrystalStairsAppearance);
-        co_await crystal.WaitAnimation(30);
-        _floor->HideStairsCrystal();
-        co_await crystal.WaitAnimation();
-    } else {
-        Play(SoundEffects::CrystalStairsAppearance);
-    }
-    _floor->ShowStairs();
-    UpdateMinimap();
-}
-
 // ── the devil turns into a dragon
 
 Routine MainSystem::RunEventDevilDied() {
-    auto& devil = FindFallenBoss();
+    auto& devil = FindFallenBoss(*this);
     const Vec2 home = DungeonEvent::GetCameraPlace(*this);
     CancellationTokenSource morph;
     (void)_pictures->Start(devil.View().Morph(), morph.Token());

@@ -51,8 +51,8 @@ bool MainSystem::DropCrystalFromProbability(const EnemyMaster& enemy, Loc loc, b
 }
 bool MainSystem::StepEnemyCrystalDropCountdown() {
     const auto& counts = DungeonSettingMaster().EnemyCrystalDropCountdownCounts;
-    _enemyCrystalDropCountdownCounter++;
-    return !_dungeon->IsPuzzle() && std::ranges::count(counts, _enemyCrystalDropCountdownCounter) > 0;
+    EnemyCrystalDropCountdownCounter++;
+    return !_dungeon->IsPuzzle() && std::ranges::count(counts, EnemyCrystalDropCountdownCounter) > 0;
 }
 
 // ── friends
@@ -66,13 +66,20 @@ bool IsCapturable(DeathCauseType cause, const CharacterBase& target) {
     return target.IsStatusAny(StatusType::EnemyCaptureSuccessRateUp, StatusType::EnemyCaptureSuccessPromise) ||
            cause == DeathCauseType::Player || cause == DeathCauseType::Poison;
 }
-}  // namespace
-bool MainSystem::DrawCaptureEnemy(const Enemy& enemy, DeathCauseType cause) {
-    if (enemy.IsBoss() || !_dungeon->Master.CanCaptureEnemy.value_or(false) || !IsCapturable(cause, enemy))
+bool DrawCaptureEnemy(const Enemy& enemy, DeathCauseType cause, const MainSystem& sys) {
+    if (enemy.IsBoss() || !sys.Dungeon().Master.CanCaptureEnemy.value_or(false) || !IsCapturable(cause, enemy))
         return false;
     if (enemy.IsStatus(StatusType::EnemyCaptureSuccessPromise)) return true;
     const int32_t percent = enemy.Statuses().GetValue(StatusType::EnemyCaptureSuccessRateUp, 1, 100);
-    return IsFirePermyriad(int32_t(double(enemy.Master().CaptureSuccessRate) * percent / 100));
+    return sys.IsFirePermyriad(int32_t(double(enemy.Master().CaptureSuccessRate) * percent / 100));
+}
+}  // namespace
+
+void MainSystem::RemoveEnemy(Enemy& enemy, DeathCauseType cause) {
+    if (std::erase(_enemies, &enemy)) _removedOnTurn.push_back(&enemy);
+    enemy.SetVisible(false);
+    if (enemy.IsStairsKeeper()) _floor->ShowStairs();  // it stood on them
+    if (DrawCaptureEnemy(enemy, cause, *this)) _capturedEnemiesOnTurn.push_back(&enemy);
 }
 
 // A captured enemy gets up again and leaves for the ranch.

@@ -1,31 +1,83 @@
+#include "dungeon/actors/acts/act_updater.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/locatable_object_finder.h"
+#include "dungeon/core/run/dash_and_step.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/effect_anim.h"
+#include "dungeon/view/field_items_view.h"
+#include "dungeon/view/map_view.h"
+#include "dungeon/view/ui_view.h"
 
 namespace pelmora {
 
+void MainSystem::SetDungeon(std::unique_ptr<pelmora::Dungeon> dungeon) {
+    _dungeon = std::move(dungeon);
+    auto random = XorshiftRandom::FromSeed(uint32_t(_dungeon->FloorGenerationRandomSeed));
+    _aliasMaker = std::make_unique<AliasMaker>(_masterGetter->Masters, random);
+    ItemFactory.ItemIdCounter = _dungeon->InitialItemIdCounter;
+    ItemFactory.IdentificationFlags = _dungeon->GetItemIdentificationFlags();
+    ItemFactory.Aliases = _aliasMaker.get();
+    AchievementRecorder = DungeonAchievementRecorder(_masterGetter->Masters);
+}
+
+namespace {
+// Identifying one item identifies its whole kind.
+void OnItemIdentifiedDirectly(int32_t itemMasterId, MainSystem& sys) {
+    for (const auto& thing : sys.FieldItems)
+        if (thing->Item->MasterId() == itemMasterId) thing->Item->IdentifyIndirectly();
+    sys.Player().IdentifyItemIndirectlyByMasterId(itemMasterId);
+    for (const auto* enemy : sys.GetEnemies())
+        if (enemy->StolenItem && enemy->StolenItem->MasterId() == itemMasterId) enemy->StolenItem->IdentifyIndirectly();
+}
+}  // namespace
+
 void MainSystem::SetPlayer(std::unique_ptr<pelmora::Player> player) {
     _player = std::move(player);
-    _messageManager.HeroName = _player->Name();
+    Msg().HeroName = _player->Name();
     _uiView = std::make_unique<UIView>(Screen.Get());
     _uiView->Init(*this);
-    _subscriptions += _player->ItemIdentificationManager.ObserveIdentify.Subscribe(
-        [this](int32_t itemMasterId) { OnItemIdentifiedDirectly(itemMasterId); });
-    _subscriptions += _player->ObserveItemSorted.Subscribe([this] { ReplayManager.OnItemSorted(); });
+    Subscriptions += _player->ItemIdentificationManager.ObserveIdentify.Subscribe(
+        [this](int32_t itemMasterId) { OnItemIdentifiedDirectly(itemMasterId, *this); });
+    Subscriptions += _player->ObserveItemSorted.Subscribe([this] { ReplayManager.OnItemSorted(); });
 }
+
+void MainSystem::SetFloor(std::unique_ptr<pelmora::Floor> floor) {
+    _mapView.reset();
+    _layers->RemoveAllLayer();
+    _floor = std::move(floor);
+    auto& stage = *Global.KinetraView->Parent();
+    auto* minimapFrame = _uiView ? _uiView->MinimapFrame() : nullptr;
+    _layers->CreateAllLayer(stage, minimapFrame ? *minimapFrame : stage);
+    _mapView = std::make_unique<pelmora::MapView>(*_floor, *_layers);
+    for (const bool isInFront : {false, true})
+        _layers->GetLayer(Layer::Item).AddComponent<FieldItemsView>(FieldItems, isInFront);
+}
+
+void MainSystem::CleanupFloor() {
+    _actUpdater->Clear();
+    _pictures = std::make_unique<RoutineRunner>();
+    _jobQueue.clear();
+    _enemies.clear();
+    _removedOnTurn.clear();
+    _capturedEnemiesOnTurn.clear();
+    EnemyCrystalDropCountdownCounter = 0;
+    DashAndStep->ForgetAdjacentEnemies();
+    for (const auto& enemy : _everybody) enemy->Dispose();
+    _everybody.clear();
+    _mapView.reset();
+    _layers->RemoveAllLayer();
+    FieldItems.clear();
+    FieldTraps.clear();
+    FieldTips.clear();
+    Config.WalkingDuration = Config.GetWalkingDuration(WalkingMode::Walking);
+}
+
 Enemy& MainSystem::AddEnemy(std::unique_ptr<Enemy> enemy) {
     _enemies.push_back(enemy.get());
     if (enemy->IsBoss()) PlayAside(EffectAnim::BossHpProgress(*enemy));
     return *_everybody.emplace_back(std::move(enemy));
-}
-void MainSystem::RemoveEnemy(Enemy& enemy, DeathCauseType cause) {
-    if (std::erase(_enemies, &enemy)) _removedOnTurn.push_back(&enemy);
-    enemy.SetVisible(false);
-    if (enemy.IsStairsKeeper()) _floor->ShowStairs();  // it stood on them
-    if (DrawCaptureEnemy(enemy, cause)) _capturedEnemiesOnTurn.push_back(&enemy);
 }
 Enemy* MainSystem::FindEnemy(Loc loc) const {
     const auto found = std::ranges::find_if(_enemies, [&](const Enemy* enemy) { return enemy->IsOccupy(loc); });
@@ -67,41 +119,44 @@ FieldItemRef MainSystem::FindFieldItemById(int32_t itemId) const {
     return found == FieldItems.end() ? nullptr : *found;
 }
 
-FindFrontResult MainSystem::FindFront(Loc loc, Dir front, int32_t range, bool isPlayerFound) const {
+namespace {
+FindFrontResult FindFront(Loc loc, Dir front, int32_t range, bool isPlayerFound, const MainSystem& sys) {
     using enum FindFrontResultType;
     for (; range > 0; range--) {
         const Loc next = loc.Forward(front);
-        if (_floor->IsWallCell(next)) return {Wall, next, loc};
-        CharacterBase* found = FindEnemy(next);
-        if (isPlayerFound && _player->Loc() == next) found = _player.get();
+        if (sys.Floor().IsWallCell(next)) return {Wall, next, loc};
+        CharacterBase* found = sys.FindEnemy(next);
+        if (isPlayerFound && sys.Player().Loc() == next) found = &sys.Player();
         if (found) return {Character, next, loc, found};
         loc = next;
     }
     return {Nothing, loc, loc.Backward(front)};
 }
+EnemyList CollectFrontEnemyThrough(Loc loc, Dir front, bool isStoppedByWall, const MainSystem& sys) {
+    const auto enemies = sys.CreateEnemyFinder();
+    EnemyList found;
+    for (; sys.Floor().InFloor(loc) && !(isStoppedByWall && sys.Floor().IsWallCell(loc)); loc = loc.Forward(front))
+        if (auto* enemy = enemies.Find(loc); enemy && (found.empty() || found.back() != enemy)) found.push_back(enemy);
+    return found;
+}
+}  // namespace
+
 FindFrontResult MainSystem::FindFrontEnemy(Loc src, Dir front, int32_t range) const {
-    return FindFront(src, front, range, false);
+    return FindFront(src, front, range, false, *this);
 }
 FindFrontResult MainSystem::FindFrontCharacter(Loc src, Dir front, int32_t range) const {
-    return FindFront(src, front, range, true);
+    return FindFront(src, front, range, true, *this);
 }
 Loc MainSystem::FindFrontWall(Loc src, Dir front) const {
     while (!_floor->IsWallCell(src)) src = src.Forward(front);
     return src;
 }
 
-EnemyList MainSystem::CollectFrontEnemyThrough(Loc loc, Dir front, bool isStoppedByWall) const {
-    const auto enemies = CreateEnemyFinder();
-    EnemyList found;
-    for (; _floor->InFloor(loc) && !(isStoppedByWall && _floor->IsWallCell(loc)); loc = loc.Forward(front))
-        if (auto* enemy = enemies.Find(loc); enemy && (found.empty() || found.back() != enemy)) found.push_back(enemy);
-    return found;
-}
 EnemyList MainSystem::CollectFrontEnemyThroughToWall(Loc src, Dir front) const {
-    return CollectFrontEnemyThrough(src, front, true);
+    return CollectFrontEnemyThrough(src, front, true, *this);
 }
 EnemyList MainSystem::CollectFrontEnemyThroughToEdge(Loc src, Dir front) const {
-    return CollectFrontEnemyThrough(src, front, false);
+    return CollectFrontEnemyThrough(src, front, false, *this);
 }
 
 namespace {
@@ -133,23 +188,6 @@ std::optional<Loc> MainSystem::ChooseFreeNeighbor(Loc loc) const {
     Shuffle(cells, Random());
     const auto free = std::ranges::find_if(cells, [&](Loc cell) { return CanPlaceCharacter(cell, true); });
     return free == cells.end() ? std::nullopt : std::optional(*free);
-}
-bool MainSystem::CanPlaceQuadCharacter(const CharacterBase& character, Loc loc) const {
-    return std::ranges::all_of(loc.Quad(), [&](Loc cell) {
-        const bool isTaken = cell == _player->Loc() || std::ranges::any_of(_enemies, [&](const Enemy* enemy) {
-                                 return enemy != &character && enemy->IsOccupy(cell);
-                             });
-        return !isTaken && _floor->InRoomExcludeWallCell(cell) &&
-               (character.CanMoveWater() || !_floor->IsWaterCell(cell));
-    });
-}
-bool MainSystem::IsInvalidFloorSituation() const {
-    const auto isWall = [&](Loc loc) { return _floor->IsWallCell(loc); };
-    return isWall(_player->Loc()) || std::ranges::any_of(FieldItems, isWall, &FieldItemContentModel::Loc) ||
-           std::ranges::any_of(FieldTraps, isWall, [](const FieldTrapRef& trap) { return trap->Loc; }) ||
-           std::ranges::any_of(_enemies, [&](const Enemy* enemy) {
-               return enemy->IsQuad() ? std::ranges::any_of(enemy->Loc().Quad(), isWall) : isWall(enemy->Loc());
-           });
 }
 bool MainSystem::CanPlaceItem(Loc loc) const {
     return _floor->IsRoomCellOrPassageCell(loc) && loc != _floor->StairsLoc() && !FindFieldItem(loc) &&

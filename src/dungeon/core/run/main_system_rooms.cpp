@@ -16,7 +16,7 @@ namespace pelmora {
 void MainSystem::OnPlayerMoving(Loc from, Loc to) {
     auto* room = _floor->FindRoom(to);
     if (!room) return OnPassageMoving(to);
-    _floor->InRoom(from) ? OnRoomMoving(*room, to) : OnRoomEntering(*room, to);
+    _floor->InRoom(from) ? UpdateEnemyVisible(room, to) : OnRoomEntering(*room, to);
 }
 bool MainSystem::OnPlayerMoved(Loc from, Loc to) {
     auto* room = _floor->FindRoom(to);
@@ -26,18 +26,31 @@ bool MainSystem::OnPlayerMoved(Loc from, Loc to) {
 }
 
 void MainSystem::OnRoomEntering(Room& room, Loc playerNextLoc, bool) {
-    if (!IsPlayerBlindness())
+    if (!_player->IsBlindness())
         for (const auto& item : FieldItems)
             if (room.IsInside(item->Loc)) item->OnDiscovered(false);
     UpdateEnemyVisible(&room, playerNextLoc);
     UpdateFieldItemVisible();
-    _floor->MappingModel->VisitRoom(room, IsPlayerBlindness());
+    _floor->MappingModel->VisitRoom(room, _player->IsBlindness());
 }
+
+namespace {
+void OnEnemyHouseEntered(const Room& room, MainSystem& sys) {
+    sys.Message(RunTexts::EnemyHouse);
+    if (sys.Audio) pelmora::Play(sys, GetPlayList(Musics::BgmEnemyHouse));
+    for (auto* enemy : sys.CollectEnemyInRoom(room)) {
+        enemy->WakeUpLightSleepIf(100, sys.Random());
+        enemy->PlayWalk(sys.Player().IsStatus(StatusType::Stealth) ? Dir::S : enemy->Toward(sys.Player()));
+    }
+    sys.RevealFloorEnemyAll();
+    if (sys.State() == GameState::Act) sys.ReserveHelpIf(GameState::Act, HelpIdGetter::EnemyHouseEntered);
+}
+}  // namespace
 
 void MainSystem::OnRoomEntered(Room& room, Loc, bool isRestoreFromInterruption) {
     if (_dungeon->FloorNumber < 1 || isRestoreFromInterruption) return;
     const bool isFirstTime = !std::exchange(room.IsEntered, true);
-    if (room.IsEnemyHouse && isFirstTime) return OnEnemyHouseEntered(room);
+    if (room.IsEnemyHouse && isFirstTime) return OnEnemyHouseEntered(room, *this);
 
     const bool isTutorial = _dungeon->IsTutorial() && _dungeon->FloorNumber == 1;
     if (isTutorial && _floor->IsStairsRoom(room)) return;
@@ -51,82 +64,81 @@ void MainSystem::OnRoomEntered(Room& room, Loc, bool isRestoreFromInterruption) 
     }
 }
 
-void MainSystem::OnEnemyHouseEntered(Room& room) {
-    Message(RunTexts::EnemyHouse);
-    if (Audio) pelmora::Play(*this, GetPlayList(Musics::BgmEnemyHouse));
-    for (auto* enemy : CollectEnemyInRoom(room)) {
-        enemy->WakeUpLightSleepIf(100, Random());
-        enemy->PlayWalk(_player->IsStatus(StatusType::Stealth) ? Dir::S : enemy->Toward(*_player));
-    }
-    RevealFloorEnemyAll();
-    if (_gameState == GameState::Act) ReserveHelpIf(GameState::Act, HelpIdGetter::EnemyHouseEntered);
-}
-
-void MainSystem::OnRoomMoving(Room& room, Loc playerNextLoc) {
-    UpdateEnemyVisible(&room, playerNextLoc);
-}
 void MainSystem::OnPassageMoving(Loc playerNextLoc) {
     UpdateEnemyVisible(nullptr, playerNextLoc);
-    if (!IsPlayerBlindness())
+    if (!_player->IsBlindness())
         for (const auto& item : FieldItems)
             if (Loc(item->Loc).IsNeighbor(playerNextLoc)) item->OnDiscovered(false);
-    _floor->MappingModel->VisitPassage(playerNextLoc, IsPlayerBlindness());
+    _floor->MappingModel->VisitPassage(playerNextLoc, _player->IsBlindness());
 }
 
 // ── warps
 
-Loc MainSystem::CalcWarpLoc(const CharacterBase& target) {
+namespace {
+bool CanPlaceQuadCharacter(const CharacterBase& character, Loc loc, const MainSystem& sys) {
+    return std::ranges::all_of(loc.Quad(), [&](Loc cell) {
+        const bool isTaken =
+            cell == sys.Player().Loc() || std::ranges::any_of(sys.GetEnemies(), [&](const Enemy* enemy) {
+                return enemy != &character && enemy->IsOccupy(cell);
+            });
+        return !isTaken && sys.Floor().InRoomExcludeWallCell(cell) &&
+               (character.CanMoveWater() || !sys.Floor().IsWaterCell(cell));
+    });
+}
+
+Loc CalcWarpLoc(const CharacterBase& target, const MainSystem& sys) {
     std::vector<const Room*> rooms;
-    for (const Room& room : _floor->Rooms())
+    for (const Room& room : sys.Floor().Rooms())
         if (!room.RoomCellLocs.empty()) rooms.push_back(&room);
     const auto leaveOut = [&](Loc loc) {  // unless nothing would be left
         if (rooms.size() > 1) std::erase_if(rooms, [&](const Room* room) { return room->IsInside(loc); });
     };
     leaveOut(target.Loc());
-    if (!target.IsPlayer()) leaveOut(_player->Loc());
+    if (!target.IsPlayer()) leaveOut(sys.Player().Loc());
 
     for (int tries = 0; tries < 30 && !rooms.empty(); tries++) {
-        const Room* room = ChooseOne(rooms, Random());
-        const Loc loc = room->RandomRoomCellLoc(Random());
-        if (target.IsQuad() ? CanPlaceQuadCharacter(target, loc) : CanPlaceCharacter(loc, true)) return loc;
+        const Room* room = ChooseOne(rooms, sys.Random());
+        const Loc loc = room->RandomRoomCellLoc(sys.Random());
+        if (target.IsQuad() ? CanPlaceQuadCharacter(target, loc, sys) : sys.CanPlaceCharacter(loc, true)) return loc;
     }
-    if (target.IsPlayer() && IsPlayerStandingOnWater())
-        for (const Loc loc : _floor->CollectRoomCellLocs())
-            if (CanPlaceCharacter(loc, true)) return loc;
+    if (target.IsPlayer() && sys.IsPlayerStandingOnWater())
+        for (const Loc loc : sys.Floor().CollectRoomCellLocs())
+            if (sys.CanPlaceCharacter(loc, true)) return loc;
     return target.Loc();
 }
 
-Routine MainSystem::WarpInternal(CharacterBase& target, Loc loc) {
-    Play(SoundEffects::EffectWarp);
+Routine WarpInternal(CharacterBase& target, Loc loc, MainSystem& sys) {
+    sys.Play(SoundEffects::EffectWarp);
     co_await CAction::Warp(target);
     co_await Seconds(0.36f);
     target.UpdateLoc(loc);
     if (target.IsPlayer()) {
-        UpdateSpotlight(loc);
-        if (auto* room = _floor->FindRoom(loc)) {
-            OnRoomEntering(*room, loc);
-            OnRoomEntered(*room, loc);
+        sys.UpdateSpotlight(loc);
+        if (auto* room = sys.Floor().FindRoom(loc)) {
+            sys.OnRoomEntering(*room, loc);
+            sys.OnRoomEntered(*room, loc);
         } else {
-            OnPassageMoving(loc);  // there was no better place
+            sys.OnPassageMoving(loc);  // there was no better place
         }
     } else {
-        UpdateEnemyVisible();
+        sys.UpdateEnemyVisible();
     }
     co_await Seconds(0.4f);
 }
+}  // namespace
 
 Routine MainSystem::Warp(CharacterBase& target) {
-    return WarpInternal(target, CalcWarpLoc(target));
+    return WarpInternal(target, CalcWarpLoc(target, *this), *this);
 }
 Routine MainSystem::WarpStairsRoom() {
     const auto* room = _floor->FindRoom(_floor->StairsLoc());
     if (!room || room->RoomCellLocs.empty()) return {};
     for (int tries = 0; tries < 20; tries++) {
         const Loc loc = room->RandomRoomCellLoc(Random());
-        if (CanPlaceCharacter(loc, true)) return WarpInternal(*_player, loc);
+        if (CanPlaceCharacter(loc, true)) return WarpInternal(*_player, loc, *this);
     }
     for (const Loc loc : room->RoomCellLocs)
-        if (CanPlaceCharacter(loc, true)) return WarpInternal(*_player, loc);
+        if (CanPlaceCharacter(loc, true)) return WarpInternal(*_player, loc, *this);
     return {};
 }
 

@@ -1,7 +1,11 @@
 #include "dungeon/actors/acts/act_updater.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/run/dash_and_step.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/playback.h"
+#include "dungeon/core/run/player_commands.h"
+#include "dungeon/core/run/run_ends.h"
 #include "dungeon/view/key_pad.h"
 #include "masterdata/status_type.h"
 
@@ -14,6 +18,46 @@ void MainSystem::OnPlayerActFinished() {
     PassiveEnemyActionIf();
 }
 
+void MainSystem::UpdateAct() {
+    using Result = ActUpdateResultType;
+    if (std::exchange(_actUpdater->IsUpdatePlayerVisibility, false)) UpdateEnemyVisible();
+    const auto result = _actUpdater->Update(*_strategy, _enemies, *this);
+    const bool isTurnGoingOn = _gameState == GameState::Act;  // a boss that fell in this step comes first
+    switch (result) {
+        case Result::Running:
+            return;
+        case Result::JustFinishedAct:
+        case Result::JustFinishedPlayerMoveActAndPlayDramaRequested:
+            if (_actUpdater->IsStopPlayerStepping()) DashAndStep->StopPlayerStepping();
+            if (ExistsPlayHelp() && isTurnGoingOn) _gameState = GameState::HelpStartPlay;
+            return;
+        case Result::Finished:
+            if (isTurnGoingOn && PutCountdownEventIf()) return;
+            if (_actUpdater->ShouldSaveInterruptionData)
+                _turnEndedEventQueue.push_back(TurnEndedEvent::SaveInterruptionData);
+            if (isTurnGoingOn) ChangeGameState(GameState::TurnEnding);
+            return;
+        case Result::PlayerDied:
+            DashAndStep->StopPlayerStepping();
+            if (isTurnGoingOn) _gameState = GameState::TurnEnding_WaitForRunningAct;
+            return;
+        case Result::MoveNextFloorRequested:
+            if (_dungeon->IsBottomFloor()) return _player->SetVisible(true);
+            _dungeon->SetLapRecordSeconds(_dungeon->FloorNumber, PlayTimer.ElapsedSeconds());
+            return MoveNextFloor(std::max(-1, _dungeon->FloorNumber.Value()) + 1,
+                                 {.IsEnteredEnemyHouse = _floor->IsEnteredEnemyHouse()});
+        case Result::EscapeDungeonWithAllItemsRequested:
+            return StartCoroutine(Ends->EscapeDungeonIterator(SkillEscapeDungeonType::AllItems));
+        case Result::EscapeDungeonWithOnlyEquipmentsRequested:
+            return StartCoroutine(Ends->EscapeDungeonIterator(SkillEscapeDungeonType::OnlyEquipments));
+        case Result::EscapeDungeonWithOnlyWeaponAndShieldRequested:
+            return StartCoroutine(Ends->EscapeDungeonIterator(SkillEscapeDungeonType::OnlyWeaponAndShield));
+        case Result::ExpeditionItemGot:
+        case Result::OpeningFinished:
+            return Ends->ResultAdventure();
+    }
+}
+
 void MainSystem::SysTurnStart() {
     UpdateMinimap();
     _player->OnTurnStart();
@@ -21,8 +65,8 @@ void MainSystem::SysTurnStart() {
 
     if (_turnStartEvent != TurnStartEvent::None && ReplayManager.IsRecording())
         return ChangeGameState(GameState::TurnStartEvent);
-    if (_player->IsStatus(StatusType::DeepSleep)) return ExecutePlayerSleeping();
-    if (_player->ActCount == 0) return ExecutePlayerStay();
+    if (_player->IsStatus(StatusType::DeepSleep)) return Commands->ExecutePlayerSleeping();
+    if (_player->ActCount == 0) return Commands->ExecutePlayerStay();
     if (_player->ActCount == 2) {
         const bool isOdd = _player->DoubleSpeedStep.value_or(0) % 2;
         for (auto* enemy : _enemies)
@@ -31,7 +75,7 @@ void MainSystem::SysTurnStart() {
     if (ReplayManager.IsRecording()) return ChangeGameState(GameState::WaitInput);
 
     _gameState = GameState::ReplayWaiting;
-    ExecuteReplay();
+    Playback->ExecuteReplay();
 }
 
 void MainSystem::SysTurnEnding() {
@@ -60,7 +104,7 @@ void MainSystem::SysTurnEnded() {
             if (enemy->IsNeighbor(_player->Loc()))
                 enemy->WakeUpLightSleepIf(DungeonSettingMaster().EnemyWakeUpProbabilityOnAdjacency, Random());
     if (ReplayManager.IsRecording()) {
-        const Dir dir = _adjacentEnemyChecker.Update(*_player, _enemies, *_floor);
+        const Dir dir = DashAndStep->UpdateAdjacentEnemies();
         if (dir != _player->Dir && isAlive && (_keyPad->IsDashMode || !_keyPad->TryGetMove())) _player->PlayWalk(dir);
     }
     if (IsElapseTurn() || !isAlive) _dungeon->IncreaseTurnCount();

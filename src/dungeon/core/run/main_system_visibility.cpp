@@ -3,7 +3,9 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/run/dash_and_step.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/view/map_view.h"
 #include "masterdata/status_type.h"
 
 namespace pelmora {
@@ -11,7 +13,7 @@ namespace pelmora {
 // ── enemies: who is in a room sees all of it, in a passage only those beside him
 
 void MainSystem::UpdateEnemyVisible(const Room* room, Loc playerLoc) {
-    const bool isBlind = IsPlayerBlindness(), isRevealed = _player->IsStatus(StatusType::RevealEnemy);
+    const bool isBlind = _player->IsBlindness(), isRevealed = _player->IsStatus(StatusType::RevealEnemy);
     for (auto* enemy : _enemies) {
         const Loc loc = enemy->NextLoc;
         const bool isNear = room ? room->IsInsideIncludingOutside(loc) : playerLoc.IsNeighbor(loc);
@@ -23,7 +25,7 @@ void MainSystem::UpdateEnemyVisible() {
     UpdateEnemyVisible(_floor->FindRoom(_player->Loc()), _player->Loc());
 }
 bool MainSystem::IsVisibleFromPlayer(Loc target, Loc playerLoc) const {
-    if (IsPlayerBlindness()) return false;
+    if (_player->IsBlindness()) return false;
     if (_player->IsStatus(StatusType::RevealEnemy)) return true;
     const auto* room = _floor->FindRoom(playerLoc);
     return room ? room->IsInsideIncludingOutside(target) : playerLoc.IsNeighbor(target);
@@ -49,33 +51,36 @@ void MainSystem::TurnAroundTargetIfNeeded(CharacterBase& target, const Character
 // ── what lies on the floor: seen once, remembered until it is forgotten
 
 void MainSystem::UpdateFieldItemVisible() {
-    const bool isBlind = IsPlayerBlindness();
+    const bool isBlind = _player->IsBlindness();
     for (const auto& item : FieldItems) item->Visible = item->IsDiscovered && !isBlind;
     _mapView->MiniMap.UpdateItemIcon(*this);
 }
 void MainSystem::UpdateFieldTrapVisible() {
-    const bool isBlind = IsPlayerBlindness(), seesAll = _player->IsStatus(StatusType::Eyewash);
+    const bool isBlind = _player->IsBlindness(), seesAll = _player->IsStatus(StatusType::Eyewash);
     for (const auto& trap : FieldTraps) trap->SetVisible(!isBlind && (seesAll || trap->IsDiscovered));
     _mapView->MiniMap.UpdateTrapIcon(*this);
 }
-void MainSystem::DiscoverItemsAround(Loc playerLoc) {
-    const auto* room = _floor->FindRoom(playerLoc);
-    for (const auto& item : FieldItems)
-        if (room ? room->IsInside(item->Loc) : playerLoc.IsNeighbor(item->Loc)) item->OnDiscovered(IsPlayerBlindness());
+namespace {
+void DiscoverItemsAround(const MainSystem& sys) {
+    const auto* room = sys.Floor().FindRoom(sys.Player().Loc());
+    for (const auto& item : sys.FieldItems)
+        if (room ? room->IsInside(item->Loc) : sys.Player().Loc().IsNeighbor(item->Loc))
+            item->OnDiscovered(sys.Player().IsBlindness());
 }
-void MainSystem::VisitAround(Loc playerLoc) {
-    if (const auto* room = _floor->FindRoom(playerLoc))
-        _floor->MappingModel->VisitRoom(*room, IsPlayerBlindness());
+void VisitAround(MainSystem& sys) {
+    if (const auto* room = sys.Floor().FindRoom(sys.Player().Loc()))
+        sys.Floor().MappingModel->VisitRoom(*room, sys.Player().IsBlindness());
     else
-        _floor->MappingModel->VisitPassage(playerLoc, IsPlayerBlindness());
+        sys.Floor().MappingModel->VisitPassage(sys.Player().Loc(), sys.Player().IsBlindness());
 }
+}  // namespace
 
 void MainSystem::ForgetMinimap() {
     _floor->MappingModel->Clear();
-    VisitAround(_player->Loc());
+    VisitAround(*this);
     for (const auto& trap : FieldTraps) trap->ResetDiscovered();
     for (const auto& item : FieldItems) item->ResetDiscovered();
-    if (!IsPlayerBlindness()) DiscoverItemsAround(_player->Loc());
+    if (!_player->IsBlindness()) DiscoverItemsAround(*this);
     UpdateFieldItemVisible();
     UpdateFieldTrapVisible();
 }
@@ -84,7 +89,7 @@ void MainSystem::RevealFloorEnemyAll() {
     UpdateEnemyVisible();
 }
 void MainSystem::RevealFloorItemAll() {
-    for (const auto& item : FieldItems) item->OnDiscovered(IsPlayerBlindness());
+    for (const auto& item : FieldItems) item->OnDiscovered(_player->IsBlindness());
     UpdateFieldItemVisible();
 }
 
@@ -94,23 +99,36 @@ void MainSystem::UpdateMinimap() {
     _mapView->MiniMap.UpdateIconAll(*this);
 }
 void MainSystem::UpdateSpotlight(Loc loc) {
-    _mapView->UpdateSpotlight(loc, IsPlayerBlindness());
+    _mapView->UpdateSpotlight(loc, _player->IsBlindness());
 }
 void MainSystem::UpdatePassageSpotlightPosition(Vec3 position) {
     _mapView->UpdatePassageSpotlightPosition(position);
 }
 
-// ── the player's statuses change what it sees, and how time passes
-
-void MainSystem::OnBlindnessChanged() {
-    UpdateEnemyVisible();
+void MainSystem::LookAround() {
+    DashAndStep->UpdateAdjacentEnemies();
+    UpdatePassageSpotlightPosition(_player->Position());
+    UpdateSpotlight(_player->Loc());
+    UpdateMinimap();
+    _player->SyncCameraPosition();
     UpdateFieldItemVisible();
     UpdateFieldTrapVisible();
-    UpdateSpotlight(_player->Loc());
 }
+
+// ── the player's statuses change what it sees, and how time passes
+
+namespace {
+void OnBlindnessChanged(MainSystem& sys) {
+    sys.UpdateEnemyVisible();
+    sys.UpdateFieldItemVisible();
+    sys.UpdateFieldTrapVisible();
+    sys.UpdateSpotlight(sys.Player().Loc());
+}
+}  // namespace
+
 void MainSystem::OnPlayerStatusAdded(StatusType type) {
     if (type == StatusType::Blindness) {
-        OnBlindnessChanged();
+        OnBlindnessChanged(*this);
     } else if (type == StatusType::Eyewash) {
         for (auto* enemy : _enemies)
             if (enemy->IsGhostFamily()) enemy->View().SetAlpha(1);
@@ -124,9 +142,9 @@ void MainSystem::OnPlayerStatusAdded(StatusType type) {
 }
 void MainSystem::OnPlayerStatusRemoved(StatusType type) {
     if (type == StatusType::Blindness) {
-        OnBlindnessChanged();
-        DiscoverItemsAround(_player->Loc());
-        VisitAround(_player->Loc());
+        OnBlindnessChanged(*this);
+        DiscoverItemsAround(*this);
+        VisitAround(*this);
     } else if (type == StatusType::Eyewash) {
         UpdateFieldTrapVisible();
     } else if (type == StatusType::DoubleSpeed) {

@@ -1,7 +1,9 @@
-// What the buttons beside the floor open. Each menu ends in a command or where it began; no turn passes in it.
+#include "dungeon/core/run/dungeon_menus.h"
+
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/dungeon_dialogs.h"
+#include "dungeon/core/run/floor_changes.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/view/key_pad.h"
@@ -11,43 +13,49 @@
 
 namespace pelmora {
 
-void MainSystem::SubscribeMenus() {
+void DungeonMenus::Command(PlayerActType type, int32_t arg1, int32_t arg2) {
+    _sys.Execute({type, _sys.Player().Dir, arg1, arg2});
+}
+
+void DungeonMenus::SubscribeMenus() {
     const auto whenIdle = [this](auto action) {
         return [this, action] {
-            if (_gameState == GameState::WaitInput) action();
+            if (_sys.State() == GameState::WaitInput) action();
         };
     };
-    _menuSubscriptions += _keyPad->Item.Subscribe(whenIdle([this] { StartCoroutine(OnClickItemButton(false)); }));
-    _menuSubscriptions += _keyPad->Crystal.Subscribe(whenIdle([this] { StartCoroutine(OnClickItemButton(true)); }));
-    _menuSubscriptions += _keyPad->Shoot.Subscribe(
+    _subscriptions += _sys.KeyPad().Item.Subscribe(whenIdle([this] { _sys.StartCoroutine(OnClickItemButton(false)); }));
+    _subscriptions +=
+        _sys.KeyPad().Crystal.Subscribe(whenIdle([this] { _sys.StartCoroutine(OnClickItemButton(true)); }));
+    _subscriptions += _sys.KeyPad().Shoot.Subscribe(
         whenIdle([this] { Command(PlayerActType::ShootArrow, 0, int32_t(ShootArrowCauseType::Equipped)); }));
-    _menuSubscriptions += _keyPad->Search.Subscribe(whenIdle([this] { StartCoroutine(OnClickSearchButton()); }));
-    _menuSubscriptions += _keyPad->OpenMenu.Subscribe(whenIdle([this] { StartCoroutine(ShowOtherMenuDialog()); }));
+    _subscriptions += _sys.KeyPad().Search.Subscribe(whenIdle([this] { _sys.StartCoroutine(OnClickSearchButton()); }));
+    _subscriptions +=
+        _sys.KeyPad().OpenMenu.Subscribe(whenIdle([this] { _sys.StartCoroutine(ShowOtherMenuDialog()); }));
 }
 
 // ── the bag
 
-Routine MainSystem::OnClickItemButton(bool isCrystal) {
-    Play(SoundEffects::PlayerDisplayItemWindow);
-    ChangeGameState(GameState::DisplayItemWindow);
+Routine DungeonMenus::OnClickItemButton(bool isCrystal) {
+    _sys.Play(SoundEffects::PlayerDisplayItemWindow);
+    _sys.ChangeGameState(GameState::DisplayItemWindow);
     for (float scrollPosition = 1;;) {
-        const auto result = co_await Dialogs->DungeonItemSelection(*_player, isCrystal, scrollPosition);
+        const auto result = co_await _sys.Dialogs->DungeonItemSelection(_sys.Player(), isCrystal, scrollPosition);
         if (result.Type != DungeonItemSelectionDialogResult::ResultType::SelectItem) {
             const bool isFoot = result.Type == DungeonItemSelectionDialogResult::ResultType::ShowFoot;
-            if (!isFoot) co_return ChangeGameState(GameState::WaitInput);
-            _gameState = GameState::WaitInput;
+            if (!isFoot) co_return _sys.ChangeGameState(GameState::WaitInput);
+            _sys.StopTurn(GameState::WaitInput);
             co_await ShowFootCommandWindow();
             co_return;
         }
         scrollPosition = result.ScrollPosition;
         isCrystal = result.SelectedCrystalTab;
         const auto item = result.SelectedItem;
-        const auto action = co_await Dialogs->DungeonItemOperation(*_player, item, false,
-                                                                   [this] { return FindFieldItem(_player->Loc()); });
+        const auto action = co_await _sys.Dialogs->DungeonItemOperation(
+            _sys.Player(), item, false, [this] { return _sys.FindFieldItem(_sys.Player().Loc()); });
         if (action != ItemActionType::Close) co_return ExecutePlayerItemAction(action, item);
     }
 }
-void MainSystem::ExecutePlayerItemAction(ItemActionType action, ItemRef item) {
+void DungeonMenus::ExecutePlayerItemAction(ItemActionType action, ItemRef item) {
     switch (action) {
         case ItemActionType::Use:
             return Command(PlayerActType::UseOwnItem, item->Id);
@@ -58,7 +66,7 @@ void MainSystem::ExecutePlayerItemAction(ItemActionType action, ItemRef item) {
         case ItemActionType::Exchange:
             return Command(PlayerActType::SwapFootItem, item->Id);
         case ItemActionType::Identify:
-            return Command(PlayerActType::IdentifyOwnItemByOwnItem, _player->FindItem(SkillType::IdentifyItem)->Id,
+            return Command(PlayerActType::IdentifyOwnItemByOwnItem, _sys.Player().FindItem(SkillType::IdentifyItem)->Id,
                            item->Id);
         default:
             return;
@@ -67,37 +75,38 @@ void MainSystem::ExecutePlayerItemAction(ItemActionType action, ItemRef item) {
 
 // ── what is underfoot
 
-Routine MainSystem::OnClickSearchButton() {
-    if (!co_await ShowFootCommandWindow()) Play(SoundEffects::EffectEmptyAction);
+Routine DungeonMenus::OnClickSearchButton() {
+    if (!co_await ShowFootCommandWindow()) _sys.Play(SoundEffects::EffectEmptyAction);
 }
-RoutineOf<bool> MainSystem::ShowFootCommandWindow() {
-    if (_gameState != GameState::WaitInput && _gameState != GameState::DisplayDialog) co_return false;
-    const Loc loc = _player->Loc();
-    if (const auto item = FindFieldItem(loc)) {
+RoutineOf<bool> DungeonMenus::ShowFootCommandWindow() {
+    if (_sys.State() != GameState::WaitInput && _sys.State() != GameState::DisplayDialog) co_return false;
+    const Loc loc = _sys.Player().Loc();
+    if (const auto item = _sys.FindFieldItem(loc)) {
         item->IsChecked = true;
-        ChangeGameState(GameState::DisplayFootItemCommandWindow);
-        const auto action = co_await Dialogs->DungeonItemOperation(*_player, item->Item, true, [item] { return item; });
+        _sys.ChangeGameState(GameState::DisplayFootItemCommandWindow);
+        const auto action =
+            co_await _sys.Dialogs->DungeonItemOperation(_sys.Player(), item->Item, true, [item] { return item; });
         ExecutePlayerFootItemAction(action, item);
         co_return true;
     }
-    if (const auto trap = FindFieldTrap(loc); trap && (trap->Sprite.Visible() || trap->IsDiscovered)) {
-        ChangeGameState(GameState::DisplayFootTrapCommandWindow);
-        if (co_await Dialogs->DungeonTrapOperation(trap) == TrapActionType::Fire)
+    if (const auto trap = _sys.FindFieldTrap(loc); trap && (trap->Sprite.Visible() || trap->IsDiscovered)) {
+        _sys.ChangeGameState(GameState::DisplayFootTrapCommandWindow);
+        if (co_await _sys.Dialogs->DungeonTrapOperation(trap) == TrapActionType::Fire)
             Command(PlayerActType::FireTrapByFootCommand);
         else
-            ChangeGameState(GameState::WaitInput);
+            _sys.ChangeGameState(GameState::WaitInput);
         co_return true;
     }
-    if (loc == _floor->StairsLoc() && _floor->IsStairsVisible()) {
-        ChangeGameState(GameState::ConfirmStairsDialog);
-        co_await ConfirmDownStairsIterator(GameState::WaitInput);
+    if (loc == _sys.Floor().StairsLoc() && _sys.Floor().IsStairsVisible()) {
+        _sys.ChangeGameState(GameState::ConfirmStairsDialog);
+        co_await _sys.Floors->ConfirmDownStairsIterator(GameState::WaitInput);
         co_return true;
     }
-    Message(RunTexts::ThereIsNothingOnYourFeet);
+    _sys.Message(RunTexts::ThereIsNothingOnYourFeet);
     co_return false;
 }
-void MainSystem::ExecutePlayerFootItemAction(ItemActionType action, FieldItemRef foot) {
-    if (action == ItemActionType::Close) return ChangeGameState(GameState::WaitInput);
+void DungeonMenus::ExecutePlayerFootItemAction(ItemActionType action, FieldItemRef foot) {
+    if (action == ItemActionType::Close) return _sys.ChangeGameState(GameState::WaitInput);
     if (foot->Item->IsMimic()) return Command(PlayerActType::EncounterMimic, foot->Item->Id);
     switch (action) {
         case ItemActionType::Use:
@@ -107,21 +116,22 @@ void MainSystem::ExecutePlayerFootItemAction(ItemActionType action, FieldItemRef
         case ItemActionType::Take:
             return Command(PlayerActType::TakeFootItem);
         case ItemActionType::Exchange:
-            return StartCoroutine(ShowSwapItemDialog(foot));
+            return _sys.StartCoroutine(ShowSwapItemDialog(foot));
         case ItemActionType::Identify:
-            return Command(PlayerActType::IdentifyFootItemByOwnItem, _player->FindItem(SkillType::IdentifyItem)->Id);
+            return Command(PlayerActType::IdentifyFootItemByOwnItem,
+                           _sys.Player().FindItem(SkillType::IdentifyItem)->Id);
         default:
             return;
     }
 }
-Routine MainSystem::ShowSwapItemDialog(FieldItemRef foot) {
-    const auto item = co_await Dialogs->DungeonTargetItemSelection(
-        DungeonItemOperationMode::Normal, foot->Item->IsCrystal() ? _player->Crystals() : _player->Items(),
-        [this](const DungeonItem& other) { return _player->IsEquipItem(other); });
+Routine DungeonMenus::ShowSwapItemDialog(FieldItemRef foot) {
+    const auto item = co_await _sys.Dialogs->DungeonTargetItemSelection(
+        DungeonItemOperationMode::Normal, foot->Item->IsCrystal() ? _sys.Player().Crystals() : _sys.Player().Items(),
+        [this](const DungeonItem& other) { return _sys.Player().IsEquipItem(other); });
     if (item)
         Command(PlayerActType::SwapFootItem, item->Id);
     else
-        ChangeGameState(GameState::WaitInput);
+        _sys.ChangeGameState(GameState::WaitInput);
 }
 
 // ── what works on another item
@@ -176,90 +186,102 @@ std::vector<ItemRef> CollectTargets(const TargetSelection& selection, const Main
 
 }  // namespace
 
-RoutineOf<ItemRef> MainSystem::SelectedItem(SkillType skill) {
+RoutineOf<ItemRef> DungeonMenus::SelectedItem(SkillType skill) {
     const auto* selection = std::ranges::find(kTargetSelections, skill, &TargetSelection::Skill);
     if (selection == std::end(kTargetSelections)) co_return nullptr;
-    const auto targets = CollectTargets(*selection, *this);
+    const auto targets = CollectTargets(*selection, _sys);
     if (targets.empty() && skill == SkillType::IdentifyItem) {
-        Message(selection->NoneTerm);
+        _sys.Message(selection->NoneTerm);
         co_return nullptr;
     }
     if (targets.empty()) {
-        co_await Tell(selection->NoneTerm);
+        co_await _sys.Tell(selection->NoneTerm);
         co_return nullptr;
     }
     for (;;) {
-        const auto item = co_await Dialogs->DungeonTargetItemSelection(selection->Mode, targets, {});
+        const auto item = co_await _sys.Dialogs->DungeonTargetItemSelection(selection->Mode, targets, {});
         if (!item || !selection->IsConfirmed) co_return item;
-        if (co_await Dialogs->DungeonItemOperation(selection->Mode, *_player, item) == ItemActionType::Use)
+        if (co_await _sys.Dialogs->DungeonItemOperation(selection->Mode, _sys.Player(), item) == ItemActionType::Use)
             co_return item;
     }
 }
 
+Routine DungeonMenus::SelectTargetAndUse(ItemRef item, FieldItemRef foot) {
+    const auto target = co_await SelectedItem(item->Skill().SkillId());
+    if (!target)
+        _sys.ChangeGameState(GameState::WaitInput);
+    else if (foot)
+        Command(PlayerActType::ApplyOwnItemByFootItem, target->Id);
+    else
+        Command(PlayerActType::ApplyOwnItemByOwnItem, item->Id, target->Id);
+}
+
 // ── everything else
 
-Routine MainSystem::ShowOtherMenuDialog() {
-    ChangeGameState(GameState::DisplayDialog);
-    const auto entry = co_await Dialogs->DungeonMenu(_dungeon->IsTutorial(), _dungeon->IsPuzzle());
-    if (!entry || !co_await ShowMenuEntry(*entry)) ChangeGameState(GameState::WaitInput);
+Routine DungeonMenus::ShowOtherMenuDialog() {
+    _sys.ChangeGameState(GameState::DisplayDialog);
+    const auto entry = co_await _sys.Dialogs->DungeonMenu(_sys.Dungeon().IsTutorial(), _sys.Dungeon().IsPuzzle());
+    if (!entry || !co_await ShowMenuEntry(*entry)) _sys.ChangeGameState(GameState::WaitInput);
 }
 
 // True when the entry has led to another game state itself.
-RoutineOf<bool> MainSystem::ShowMenuEntry(DungeonMenuType entry) {
+RoutineOf<bool> DungeonMenus::ShowMenuEntry(DungeonMenuType entry) {
     switch (entry) {
         case DungeonMenuType::ShowFoot:
             if (co_await ShowFootCommandWindow()) co_return true;
-            co_await Until(
-                [this] { return !_keyPad->IsAttackPressed(); });  // the key that chose the entry must not also attack
+            co_await Until([this] {
+                return !_sys.KeyPad().IsAttackPressed();
+            });  // the key that chose the entry must not also attack
             break;
         case DungeonMenuType::ShowStatus: {
-            const auto& exps = _masterGetter->PlayerExpTable();
-            const int32_t level = _player->Level;
+            const auto& exps = _sys.MasterGetter().PlayerExpTable();
+            const int32_t level = _sys.Player().Level;
             const int32_t nextExp =
-                level < exps.PlayerMaxLevel() ? exps.GetExpRequiredToLevel(level + 1) - _player->Exp() : 0;
-            co_await Dialogs->DungeonCharacterStatus(*_player, _dungeon->DungeonTurnCount - 1, nextExp, _playTimer);
+                level < exps.PlayerMaxLevel() ? exps.GetExpRequiredToLevel(level + 1) - _sys.Player().Exp() : 0;
+            co_await _sys.Dialogs->DungeonCharacterStatus(_sys.Player(), _sys.Dungeon().DungeonTurnCount - 1, nextExp,
+                                                          _sys.PlayTimer);
             break;
         }
         case DungeonMenuType::ShowMessageHistory: {
-            const auto& messages = _messageManager.Messages();
-            co_await Dialogs->DungeonMessageHistory({messages.rbegin(), messages.rend()});
+            const auto& messages = _sys.Msg().Messages();
+            co_await _sys.Dialogs->DungeonMessageHistory({messages.rbegin(), messages.rend()});
             break;
         }
         case DungeonMenuType::ShowSettings:
-            co_await Dialogs->DungeonSetting();
+            co_await _sys.Dialogs->DungeonSetting();
             break;
         case DungeonMenuType::ShowEnemyGallery:
-            co_await Dialogs->GallerySelection(GalleryMasterType::Enemy, AchievementRecorder);
+            co_await _sys.Dialogs->GallerySelection(GalleryMasterType::Enemy, _sys.AchievementRecorder);
             break;
         case DungeonMenuType::ShowItemGallery:
-            co_await Dialogs->GallerySelection(GalleryMasterType::Item, AchievementRecorder);
+            co_await _sys.Dialogs->GallerySelection(GalleryMasterType::Item, _sys.AchievementRecorder);
             break;
         case DungeonMenuType::ShowEquipmentGallery:
-            co_await Dialogs->GallerySelection(GalleryMasterType::Equipment, AchievementRecorder);
+            co_await _sys.Dialogs->GallerySelection(GalleryMasterType::Equipment, _sys.AchievementRecorder);
             break;
         case DungeonMenuType::ShowDungeonInterruption:
-            if (!co_await Ask(RunTexts::ConfirmInterruption)) break;
-            QuitDungeon(true);
+            if (!co_await _sys.Ask(RunTexts::ConfirmInterruption)) break;
+            _sys.QuitDungeon(true);
             co_return true;
         case DungeonMenuType::ShowDungeonGiveUp:
             if (!co_await ConfirmGiveUp()) break;
-            GiveUpDungeon();
+            _sys.GiveUpDungeon();
             co_return true;
         case DungeonMenuType::RestartPuzzleFloor:
-            if (!co_await Ask(RunTexts::ConfirmRestartPuzzleFloor)) break;
-            MoveNextFloor(_dungeon->FloorNumber);
+            if (!co_await _sys.Ask(RunTexts::ConfirmRestartPuzzleFloor)) break;
+            _sys.MoveNextFloor(_sys.Dungeon().FloorNumber);
             co_return true;
     }
     co_return false;
 }
 
 // Asks twice, except in a puzzle.
-RoutineOf<bool> MainSystem::ConfirmGiveUp() {
+RoutineOf<bool> DungeonMenus::ConfirmGiveUp() {
     const auto warn = [this](Term term) {
-        return ShowBox(_messageManager.Localize(term, {}), CommonDialogMode::DangerCancel);
+        return _sys.ShowBox(_sys.Msg().Localize(term, {}), CommonDialogMode::DangerCancel);
     };
-    if (_dungeon->IsPuzzle()) co_return co_await warn(RunTexts::ConfirmGiveUpPuzzle);
-    if (!co_await warn(_dungeon->IsBossRush() ? RunTexts::ConfirmGiveUpBossRush : RunTexts::ConfirmGiveUp))
+    if (_sys.Dungeon().IsPuzzle()) co_return co_await warn(RunTexts::ConfirmGiveUpPuzzle);
+    if (!co_await warn(_sys.Dungeon().IsBossRush() ? RunTexts::ConfirmGiveUpBossRush : RunTexts::ConfirmGiveUp))
         co_return false;
     co_return co_await warn(RunTexts::ConfirmGiveUpAgain);
 }
