@@ -202,8 +202,8 @@ TEST(Copy, ThatCannotBeReadIsNotTakenForNone) {
     session.Disk.Files[kCopy] = "precious";
     session.Disk.Break(Access::Read, kCopy);
     session.Play("wait-for Start");
-    for (const std::string row : {"Make a copy", "Load the copy"}) {
-        if (!session.Shows(row)) session.Play("tap Copies\n wait 40");
+    for (const std::string row : {"Back up", "Load the backup"}) {
+        if (!session.Shows(row)) session.Play("tap Backup\n wait 40");
         session.Play("tap \"" + row + "\"\n wait 60");
         EXPECT_TRUE(session.ShowsIOError()) << row;
         session.Play("pad A\n wait 40");

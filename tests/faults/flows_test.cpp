@@ -295,7 +295,7 @@ std::string Tap(std::initializer_list<const char*> names) {
 }
 const std::string kTitle = "wait-for Start\n wait 30\n", kHome = kTitle + Tap({"start"}) + "wait 120\n",
                   kRun = kTitle + Tap({"start", "positive"}) + "wait 400\n", kWait = "wait 900\n",
-                  kStairs = kRun + Tap({"menu", "Look at your feet"}), kYes = "pad A\n wait 60\n";
+                  kStairs = kRun + Tap({"menu", "Look underfoot"}), kYes = "pad A\n wait 60\n";
 
 // The dialogs of a run's end, one after the other.
 const std::string kEnd = [] {
@@ -344,8 +344,8 @@ const Flow kFlows[] = {
     {"ProtectingAResult", WithACopy, kHome + Tap({"memories", "Past Runs", "ago"}), {Tap({"protect"})}},
 
     {"Options", nullptr, kTitle + Tap({"Options", "Sound"}) + "key Down\n key Left 3", {Tap({"Close"})}},
-    {"MakingACopy", WithACopy, kTitle + Tap({"Copies"}), {Tap({"Make a copy"}) + kYes + "see \"is made\""}},
-    {"LoadingACopy", WithACopy, kTitle + Tap({"Copies"}), {Tap({"Load the copy"}) + kYes + "see \"is loaded\""}},
+    {"MakingACopy", WithACopy, kTitle + Tap({"Backup"}), {Tap({"Back up"}) + kYes + "see \"is backed up\""}},
+    {"LoadingACopy", WithACopy, kTitle + Tap({"Backup"}), {Tap({"Load the backup"}) + kYes + "see \"is loaded\""}},
 };
 INSTANTIATE_TEST_SUITE_P(, BrokenFlow, testing::ValuesIn(kFlows), [](const auto& info) { return info.param.Name; });
 

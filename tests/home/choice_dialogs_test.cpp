@@ -280,10 +280,10 @@ TEST_F(ChoiceDialogs, ExpeditionDetailOffersAsManyRunsAsCanBePaid) {
         int32_t tickets;
         const char *amount, *button;
         int32_t runs;
-    } cases[] = {{1, "<color=#FF0040>2</color>", "Off I go", 1},
-                 {3, "<color=#FFFFFF>2</color>", "Off I go", 1},
-                 {5, "<color=#FFFFFF>2</color>", "Go ×2", 2},
-                 {13, "<color=#FFFFFF>2</color>", "Go ×5", 5}};
+    } cases[] = {{1, "<color=#FF0040>2</color>", "Send Pinch", 1},
+                 {3, "<color=#FFFFFF>2</color>", "Send Pinch", 1},
+                 {5, "<color=#FFFFFF>2</color>", "Send ×2", 2},
+                 {13, "<color=#FFFFFF>2</color>", "Send ×5", 5}};
     for (const auto& c : cases) {
         Game.Repository->ExpeditionTicket.Update(c.tickets);
         const auto dialog = Open<int32_t>(Models.CreateExpeditionDetail(fleaMarket));
@@ -311,11 +311,10 @@ TEST_F(ChoiceDialogs, ExpeditionResultHasALineForEachRewardAndRaysForTheRareOne)
     rewards[2].Item.BonusAbility = {1, Game.Masters()->GetItem(104)->Abilities.at(0)};
     for (auto& reward : rewards) reward.Item.SetRepository(*Game.Masters());
     const auto model = std::make_shared<ExpeditionResultDialogModel>(rewards);
-    EXPECT_EQ(
-        model->Description(),
-        "You bring home <color=#FFFFFF>Bun</color>!\n"
-        "You bring home <color=#BB55FF>Rolling Pin</color>!\n"
-        "You bring home <color=#00E6FF>Bread Knife</color><color=#00E6FF> (Strong against beasts x1.5)</color>!\n");
+    EXPECT_EQ(model->Description(),
+              "For you: <color=#FFFFFF>Bun</color>\n"
+              "For you: <color=#BB55FF>Rolling Pin</color>\n"
+              "For you: <color=#00E6FF>Bread Knife</color><color=#00E6FF> (Strong against beasts x1.5)</color>\n");
     (void)Open(model);
     std::vector<bool> shines;
     for (const auto& icon : Scene.LowerPanel().FindDeep("icons")->Children())

@@ -142,7 +142,7 @@ TEST(Storehouse, RefusesWhatCannotBeSoldWornOrCarried) {
     s.Tap({"close"});
     s.Press(engine::Control::PadA);
     s.Tap({"sell"});
-    EXPECT_TRUE(s.Sees("The shop won't take Rolling Pin."));
+    EXPECT_TRUE(s.Sees("The shop won't take the Rolling Pin."));
     s.Tap({"close", "equip"});
     EXPECT_TRUE(s.Sees("It's cursed."));
     s.Tap({"close", "storehouse", "all", "move"});
