@@ -243,6 +243,8 @@ TEST(Blast, ATimeBombGoesOffAtTheEndOfItsLastTurnAndLeavesOfThePlayerWhatItSays)
         EXPECT_EQ(player.Hp(), 20);
         run.Play("step");
         EXPECT_TRUE(run.Sys.GetEnemies().empty());
+        const auto log = run.Log();
+        EXPECT_EQ(std::ranges::count(log, "BlownUpFormat Slime"), 2);  // who carried it, and who stood beside
         EXPECT_EQ(player.Hp(), hp);
         EXPECT_FALSE(player.IsStatus(StatusType::TimeBomb));
     }

@@ -57,11 +57,9 @@ TEST(StatusSkill, ReachesWhomItCanAndSaysWhereItCannot) {
     lab.Throw(slime, SkillType::Invincible, {5});
     lab.Use(lab.Player, SkillType::PromiseCrystalDrop, {5});
     EXPECT_EQ(lab.NewLines(), (Lines{"Skill.NotWorking", "Skill.NotWorking"}));
-    lab.Throw(slime, SkillType::PromiseCrystalDrop, {5});  // nobody needs to know
+    lab.Throw(slime, SkillType::PromiseCrystalDrop, {5});
     EXPECT_TRUE(slime.IsStatus(StatusType::PromiseCrystalDrop));
-    EXPECT_EQ(lab.NewLines(), Lines());
-    lab.Throw(slime, SkillType::PromiseCrystalDrop, {5});  // the status has no name to tell
-    EXPECT_EQ(lab.NewLines(), Lines{"Skill.NotWorking"});
+    EXPECT_EQ(lab.NewLines(), Lines{"ApplyStatusFormat Slime PromiseCrystalDrop"});
 }
 
 TEST(StatusSkill, IsRenewedOnlyByMoreTurns) {
@@ -161,6 +159,15 @@ TEST(Cure, AnElixirRemovesWhateverHarms) {
     }
 }
 
+TEST(Skill, SaysWhenItFindsNobodyAndOnlyWhatIsTrue) {
+    Lab lab({"####", "#@.#", "####"});
+    lab.Use(lab.Player, SkillType::DamageInRoom, {9, 9});
+    lab.Use(lab.Player, SkillType::DeepSleepInRoom, {9});
+    EXPECT_EQ(lab.NewLines(), (Lines{"Skill_EmptyUse", "Skill.NotWorking"}));
+    lab.Use(lab.Player, SkillType::CrystalSatisfiedAndElixir, {});  // nothing to cure, but a meal
+    EXPECT_EQ(lab.NewLines(), Lines{"SatietyFilled"});
+}
+
 TEST(Food, FillsTheStomach) {
     Lab lab(kRoom);
     lab.Player.DecreaseSatiety(80);
@@ -252,6 +259,7 @@ TEST(Trap, ABlastKillsAllAroundAndBurnsWhatLiesThere) {
     Lab lab({"#######", "#.sb..#", "#..@.g#", "#.....#", "#######"}, masters);
     lab.Sys.DropItemToFloor(2, 1, {3, 3});
     lab.Use(lab.Player, SkillType::Blast, {1});
+    EXPECT_EQ(lab.NewLines(), (Lines{"BlownUpFormat Slime"}));
     EXPECT_EQ(lab.Draw(), (Lines{"#######", "#..b..#", "#..@.g#", "#.....#", "#######"}));
     EXPECT_EQ(lab.First().Hp(), 1);  // it goes off in its turn
     EXPECT_EQ(lab.Player.Hp(), 10);
@@ -512,6 +520,21 @@ TEST(Skill, EachComesToAnEndAndTheTurnsGoOn) {
             if (way == 3 && !isCrystal) Finish(run, skill.Use(enemy, run.Sys));
             run.Do({PlayerActType::Attack, player.Dir});
         }
+    }
+}
+
+// Somebody who lacks nothing, alone in a room, tries everything that is drunk or read.
+TEST(Skill, OfADrinkOrARecipeNeverPassesWithoutAWord) {
+    const auto& masters = pelmora::Masters();
+    for (const auto& item : masters.Items()) {
+        const SkillBase skill(item.Skill, {.Type = SkillOwnerType::Item, .Item = &item});
+        const bool isShown = skill.SkillId() == SkillType::FrontLineDamage || skill.SkillId() == SkillType::LevelUp;
+        if ((item.Type != ItemCategoryType::Potion && item.Type != ItemCategoryType::Magic) || isShown ||
+            skill.Kind().IsEscape || skill.Kind().ExecuteType == SkillExecuteType::TargetSelection)
+            continue;
+        Lab lab({"####", "#@.#", "####"}, {std::shared_ptr<void>(), &masters});
+        Finish(lab, skill.Use(lab.Player, lab.Sys));
+        EXPECT_FALSE(lab.Log().empty()) << item.Name;
     }
 }
 

@@ -74,10 +74,10 @@ Routine DamageInRoom(const SkillBase& skill, CharacterBase& sender, MainSystem& 
         sys.Play(SoundEffects::EffectLightning);
         co_await Parallel(std::move(bolts));
         co_await WaitForMessages(sys);
-    } else if (sender.IsPlayer() && skill.Owner.IsBreadOwner()) {
+    } else if (sender.IsPlayer()) {
         sys.Play(SoundEffects::EffectLightning);
         co_await sys.MessageWithWait(RunTexts::Skill_EmptyUse);
-        co_await LogNotWorking(sys);
+        if (skill.Owner.IsBreadOwner()) co_await LogNotWorking(sys);
     }
 }
 

@@ -148,7 +148,7 @@ Routine TryTransformEnemy(CharacterBase& target, std::optional<int32_t> enemyMas
         enemyMasterId = sys.PickUpEnemyTransformationId(
             [id = enemy->Id()](const EnemyMaster& other) { return other.Id == id; }, onlyFloorPopup);
     if (!enemyMasterId || !sys.MasterGetter().FindEnemyMaster(*enemyMasterId) || enemy->IsBoss() || enemy->IsQuad())
-        co_return;
+        co_return co_await EffectPopupResist(target, sys);
     enemy->OnDied(DeathCauseType::System, false);
     sys.PlaceEnemy(*enemyMasterId, enemy->Loc(), enemy->Dir, true);
     sys.Play(SoundEffects::EffectTransformation);

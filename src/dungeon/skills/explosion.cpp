@@ -2,6 +2,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/chance.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/run_texts.h"
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/view/effect_sprite.h"
 #include "dungeon/view/motion.h"
@@ -36,6 +37,7 @@ Routine InvolveEnemy(CharacterBase* sender, Enemy& enemy, DamageCause cause, Bla
         sys.Msg().Damage(enemy, damage);
         co_return co_await Damage(sender, enemy, damage, {.Cause = cause, .IsLostExp = true}, sys);
     }
+    sys.Message(RunTexts::BlownUpFormat, enemy.Name());
     enemy.DamageHp(enemy.MaxHp(), cause, {}, sys.Random());
     co_await enemy.ActionDamage(true);
     if (DiesLikeAnybody(enemy, sys)) co_await CAction::DeadEnemy(enemy);
@@ -66,6 +68,7 @@ Routine Explode(Blast blast, MainSystem& sys) {
         if (enemy->HasAbility(AbilityType::BlastReduction)) {
             all.push_back(InvolveEnemy(enemy, *enemy, blast.Cause, blast.SenderDamage, sys));
         } else if (!enemy->IsBoss()) {
+            sys.Message(RunTexts::BlownUpFormat, enemy->Name());
             enemy->SetVisible(false);
             enemy->OnDied(DeathCauseType::SelfDestruction, false);
         }

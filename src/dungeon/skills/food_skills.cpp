@@ -25,12 +25,15 @@ Routine MoldyBread(const SkillBase& skill, CharacterBase& sender, MainSystem& sy
 }
 
 Routine RecoverPower(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
-    sender.RecoverPower();
-    if (sender.IsPlayer()) co_await sys.EffectMessage(RunTexts::SkillRecoverPower);
+    const bool isHelped = sender.RecoverPower();
+    if (sender.IsPlayer()) co_await (isHelped ? sys.EffectMessage(RunTexts::SkillRecoverPower) : LogNotWorking(sys));
 }
-Routine RecoverPersistentPoison(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
-    if (sender.RemoveStatus(StatusType::PersistentPoison)) sys.Msg().RecoverStatus(StatusType::PersistentPoison);
-    co_return;
+Routine RecoverPersistentPoison(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
+    const bool isAllItDoes = skill.Owner.CauseType() == CauseType::ItemPotion;
+    if (sender.RemoveStatus(StatusType::PersistentPoison))
+        sys.Msg().RecoverStatus(StatusType::PersistentPoison);
+    else if (isAllItDoes)
+        co_await LogNotWorking(sys);
 }
 
 constexpr SkillKind kFoodSkillKinds[] = {

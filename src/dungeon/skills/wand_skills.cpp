@@ -16,6 +16,7 @@ namespace {
 
 Routine Warp(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     if (sender.Guard(AbilityType::NoEffectWarp, sys.Random())) return Proc::EffectPopupResist(sender, sys);
+    sys.Message(RunTexts::Warped, sender.Name());
     return sys.Warp(sender);
 }
 
@@ -128,9 +129,9 @@ Routine RouletteEnemyTransformation(const SkillBase& skill, CharacterBase&, Char
 Routine EnemyDivision(const SkillBase&, CharacterBase&, CharacterBase& target, MainSystem& sys) {
     if (target.Guard(AbilityType::NoEffectEnemyDivision, sys.Random())) return Proc::EffectPopupResist(target, sys);
     auto* enemy = target.AsEnemy();
-    if (sys.GetPlaceableEnemyRemainCount() < 1 || !enemy || enemy->IsBoss() || enemy->IsQuad()) return {};
-    const auto cell = sys.ChooseFreeNeighbor(enemy->Loc());
-    return cell ? sys.DivideEnemy(*enemy, enemy->Id(), *cell, true) : Routine();
+    const bool canDivide = sys.GetPlaceableEnemyRemainCount() > 0 && enemy && !enemy->IsBoss() && !enemy->IsQuad();
+    const auto cell = canDivide ? sys.ChooseFreeNeighbor(enemy->Loc()) : std::nullopt;
+    return cell ? sys.DivideEnemy(*enemy, enemy->Id(), *cell, true) : sys.MessageWithWait(RunTexts::NothingHappened);
 }
 
 constexpr SkillKind kWandSkillKinds[] = {

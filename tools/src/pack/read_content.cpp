@@ -1,6 +1,7 @@
 #include "read_content.h"
 
 #include "base/date_time.h"
+#include "spelling.h"
 
 namespace {
 
@@ -65,6 +66,7 @@ void ContentReader::Read(const Json& json, std::string& text, const Place& place
             Refuse(place, "has other placeholders in " + std::string(language), *found);
     }
     if (json.size() > kLanguages.size()) Refuse(place, "has a language too many", json);
+    if (const auto other = FindOtherSpelling(json["ja"]); !other.empty()) Refuse(place, other, nullptr);
     text = json[_language];
 }
 

@@ -2,6 +2,7 @@
 
 #include "masterdata/drama.h"
 #include "read_file.h"
+#include "spelling.h"
 
 using namespace pelmora;
 
@@ -103,13 +104,16 @@ private:
         if (found == words.end()) Refuse(std::string(key) + " has no such value: " + word);
         return found == words.end() ? 0 : int(found - words.begin());
     }
-    static Json TakeTexts(Json& from) {
+    Json TakeTexts(Json& from) {
         Json texts;
         for (const char* language : kLanguages)
             if (const auto found = from.find(language); found != from.end()) {
                 texts[language] = *found;
                 from.erase(found);
             }
+        const auto japanese = texts.find("ja");
+        if (japanese != texts.end() && japanese->is_string())
+            if (const auto other = FindOtherSpelling(*japanese); !other.empty()) Refuse(other);
         return texts;
     }
 
