@@ -245,13 +245,13 @@ TEST(Identification, DrinkingTellsAboutAllOfTheKind) {
     EXPECT_FALSE(run.Sys.Player().GetItem(scroll->Id));
 }
 
-TEST(Identification, SaysNoNameTwiceOfGearWithoutStrengthOfItsOwn) {
+TEST(Identification, SaysNoNameTwice) {
     TestRun run({"####", "#@.#", "####"}, WithItems());
     for (const int32_t strength : {0, 2}) {
         const auto pin = run.Give(10, strength), scroll = run.Give(60);
         run.Do({IdentifyOwnItemByOwnItem, Dir::S, scroll->Id, pin->Id});
         EXPECT_EQ(run.Log().back(),
-                  strength ? "IdentifyMessageFormat Pin Pin +2" : "IdentifySameNameMessageFormat Pin Pin");
+                  strength ? "IdentifySameNameMessageFormat Pin Pin +2" : "IdentifySameNameMessageFormat Pin Pin");
     }
 }
 

@@ -206,9 +206,9 @@ void MessageManager::IdentifyItem(std::string_view alias, std::string_view name)
         const auto from = colored.find('>') + 1;
         return colored.substr(from, colored.find('<', from) - from);
     };
-    // Unidentified gear goes by its own name, only without its strength.
-    Write(words(alias) == words(name) ? RunTexts::IdentifySameNameMessageFormat : RunTexts::IdentifyMessageFormat,
-          {alias, name});
+    // Gear and known wands go by their own names, only without strength or charges.
+    const bool isSame = words(name).starts_with(words(alias));
+    Write(isSame ? RunTexts::IdentifySameNameMessageFormat : RunTexts::IdentifyMessageFormat, {alias, name});
 }
 void MessageManager::EatFood(int32_t satiety) {
     Write(satiety == 100 ? RunTexts::SatietyFilled : RunTexts::SatietyUp);
