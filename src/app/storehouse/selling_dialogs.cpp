@@ -38,7 +38,7 @@ class HomeItemSellingDialog final : public ListDialog<HomeItemSellingDialogModel
     Task<> ConfirmEquippedAsync() {
         const engine::Handle self(*this);
         const bool sells = co_await pelmora::ShowAsync(
-            GetDialogGroup(), TermDefinition::ConfirmSellItemsDialog::ConfirmEquipped(), CommonDialogMode::OkCancel);
+            GetDialogGroup(), TermDefinition::ConfirmSellItemsDialog::ConfirmEquipped(), CommonDialogMode::DangerCancel);
         if (self) Close(sells);
     }
 };
