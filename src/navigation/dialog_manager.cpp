@@ -20,8 +20,8 @@ void DialogManager::OnDialogClosing(const DialogBase& dialog) {
     std::erase_if(_dialogs, [&](const auto& shown) { return shown.dialog == &dialog; });
 }
 
-// A dialog that may not be closed shields those below it. One that is still loading closes when it has loaded. While one
-// closes, no other does.
+// A dialog that may not be closed shields those below it. One that is still loading closes when it has loaded. While
+// one closes, no other does.
 void DialogManager::CloseCurrent() {
     auto* dialog = CurrentDialog();
     if (!dialog || !dialog->CanCloseExternally) return;

@@ -22,7 +22,9 @@ void CarefulButtons::LateStep() {
     auto* chosen = Chosen();
     if (!_frame || !chosen) return;
     _frame->SetActive(_pad->IsInUse() && GamePadController::IsButtonClickable(*chosen));
-    if (_frame->Parent() != &chosen->Object()) _frame->SetParent(chosen->Object());
+    if (_frame->Parent() == &chosen->Object()) return;
+    _frame->SetParent(chosen->Object());
+    _frame->SetAsFirstSibling();  // below the sign of its game pad button
 }
 
 CommonButton* CarefulButtons::Chosen() const {

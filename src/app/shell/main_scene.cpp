@@ -153,8 +153,8 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
 
 // ── the back key
 
-// The back key closes the top dialog; without any dialog a phone's game goes to the background. It never changes the page
-// or ends a drama.
+// The back key closes the top dialog; without any dialog a phone's game goes to the background. It never changes the
+// page or ends a drama.
 void MainScene::Step() {
     if (!Engine().Input().WentUp(engine::Control::Escape)) return;
     if (GetComponent<LoadingIndicator>()->IsLoading() || _dramas->IsPlaying())

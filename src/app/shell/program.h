@@ -34,9 +34,9 @@ public:
     engine::Engine& Engine() { return _engine; }
     MainScene& Scene() { return _scene; }
 
-    bool Tick();                              // false: the game has ended; throws when it cannot start
-    // After the last tick: what the player has done stays done. A turn that is being played is played to its end, unseen,
-    // and the run is stored.
+    bool Tick();  // false: the game has ended; throws when it cannot start
+    // After the last tick: what the player has done stays done. A turn that is being played is played to its end,
+    // unseen, and the run is stored.
     void Leave();
     void SetLanguage(std::string_view code);  // the page is opened anew
     void SetIsWatched(bool isWatched);
