@@ -227,9 +227,10 @@ TEST(RunEnd, TheTutorialLeavesAFullBaggageAlone) {
     game.WaitUntil([&] { return game.IsAsked(); });
     game.Give(kSword, 9);
     game.TakeStairs();
+    game.Idle();
+    EXPECT_EQ(game.TopDialog(), kSalvaged);
     game.Tap("close");
     game.Idle();
-    EXPECT_EQ(game.TopDialog(), kReport);
     EXPECT_FALSE(game.Shows("Keep") || game.Shows("Replay"));  // of a run that no ranking holds
     EXPECT_EQ(game.CloseAll(), (Names{kReport}));
     for (const auto& [path, content] : game.Disk.Files) EXPECT_FALSE(path.ends_with("replaydata.dat")) << path;
