@@ -344,8 +344,8 @@ const Flow kFlows[] = {
     {"ProtectingAResult", WithACopy, kHome + Tap({"memories", "Past Runs", "ago"}), {Tap({"protect"})}},
 
     {"Options", nullptr, kTitle + Tap({"Options", "Sound"}) + "key Down\n key Left 3", {Tap({"Close"})}},
-    {"MakingACopy", WithACopy, kTitle + Tap({"Copies"}), {Tap({"Make a copy"}) + kYes + "see \"is made\""}},
-    {"LoadingACopy", WithACopy, kTitle + Tap({"Copies"}), {Tap({"Load the copy"}) + kYes + "see \"is loaded\""}},
+    {"MakingACopy", WithACopy, kTitle + Tap({"Copies"}), {Tap({"Make a copy", "ok"}) + "see \"is made\""}},
+    {"LoadingACopy", WithACopy, kTitle + Tap({"Copies"}), {Tap({"Load the copy", "ok"}) + "see \"is loaded\""}},
 };
 INSTANTIATE_TEST_SUITE_P(, BrokenFlow, testing::ValuesIn(kFlows), [](const auto& info) { return info.param.Name; });
 
