@@ -70,10 +70,11 @@ Task<> DramaLauncher::Show(const DramaLibretto& libretto, std::string title, con
             return Wait(*view, std::move(choices), std::move(wait));
         });
     view->SetDataContext(scene);
-    Subscription skip;
+    Scope skip;
+    skip += _skipped.Subscribe([&] { cut.Cancel(); });
     if (isSkippable) {
         view->AllowSkip();
-        skip = view->Skipped().Subscribe([&](CommonView&) { cut.Cancel(); });
+        skip += view->Skipped().Subscribe([&](CommonView&) { cut.Cancel(); });
     }
     // A failing drama is reported, but does not stop the game.
     const auto play = player.PlayAsync(std::move(compiled), cut.Token());

@@ -18,10 +18,14 @@ class DramaManager {
 public:
     virtual ~DramaManager() = default;
     bool IsOn = true;  // false in unattended play: a drama then ends as soon as it begins
+    void SkipPlaying() { _skipped.OnNext(); }
     // Ends with the drama, also when the player skips it; cancelled when the token is. Fails with std::invalid_argument
     // when it has no libretto for this character.
     virtual Task<> Play(DramaCategory category, int32_t id, std::optional<int32_t> characterMasterId,
                         CancellationToken token) = 0;
+
+protected:
+    Subject<> _skipped;
 };
 
 // As DramaManager::Play, and afterwards the previous music resumes.

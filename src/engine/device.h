@@ -45,6 +45,8 @@ public:
         SetPaused(true);
     }
     bool IsQuitting() const { return _quitting; }
+    // A phone's back key leaves the game. A desktop's Escape key stands for it in dialogs, but the window stays.
+    bool HasBackKey = false;
     const Subject<>& MoveToBackground() const { return _minimise; }
     void RequestBackground() { _minimise.OnNext(); }
 

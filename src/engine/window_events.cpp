@@ -78,6 +78,7 @@ WindowEvents::WindowEvents(Engine& engine, Screen& screen) : _engine(engine), _s
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
     SDL_StopTextInput();
+    engine.Device().HasBackKey = std::string_view(SDL_GetPlatform()) == "Android";
     _minimise = engine.Device().MoveToBackground().Subscribe([this] { SDL_MinimizeWindow(_screen.Window()); });
 }
 

@@ -20,7 +20,7 @@ DungeonModel::DungeonModel(GameModel& parent)
                      DungeonReplayStorage) {}
 
 namespace {
-bool IsRanked(const DungeonMaster& dungeon) {
+bool KeepsSeals(const DungeonMaster& dungeon) {
     return dungeon.IsNormal() || dungeon.IsTimeAttack() || dungeon.IsBossRush();
 }
 // Ids aside, which are given anew at home.
@@ -39,12 +39,16 @@ bool DungeonModel::IsBaggageLeftAtHome(int32_t dungeonMasterId) const {
 
 // ── the end of a run
 
+bool DungeonModel::HasRanking(const DungeonMaster& dungeon) {
+    return !dungeon.IsOneTime && KeepsSeals(dungeon);
+}
+
 bool DungeonModel::AddAdventureResult(const AdventureResult& result) {
     const auto& progress = Repository();
     const auto* dungeon = Masters().GetDungeon(result.DungeonMasterId);
     if (!dungeon) return false;  // no longer in the tables
     const bool isClear = result.ResultType == DungeonResultType::GameClear;
-    const bool isRanked = !dungeon->IsOneTime && IsNormalResult(result.ResultType) && IsRanked(*dungeon);
+    const bool isRanked = IsNormalResult(result.ResultType) && HasRanking(*dungeon);
 
     auto record = GetRecord(dungeon->Id);
     if (isClear) {
@@ -201,7 +205,7 @@ std::map<DungeonClearType, bool> DungeonModel::GetDungeonClearStatus(int32_t dun
     return status;
 }
 std::optional<SealType> DungeonModel::GetSealed(const DungeonMaster& dungeonMaster) const {
-    return IsRanked(dungeonMaster) ? std::optional(GetRecord(dungeonMaster.Id).Sealed) : std::nullopt;
+    return KeepsSeals(dungeonMaster) ? std::optional(GetRecord(dungeonMaster.Id).Sealed) : std::nullopt;
 }
 const Checkpoint* DungeonModel::TryStartFromCheckpoint(int32_t dungeonMasterId) const {
     const auto& checkpoint = Masters().GetDungeon(dungeonMasterId)->Checkpoint;

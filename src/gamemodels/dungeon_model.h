@@ -26,6 +26,7 @@ public:
     bool IsBaggageLeftAtHome(int32_t dungeonMasterId) const;
 
     // ── the end of a run
+    static bool HasRanking(const DungeonMaster& dungeon);  // only its runs can be kept and have a replay
     // Returns whether the result is ranked.
     bool AddAdventureResult(const AdventureResult& result);
     std::vector<AdventureResult> BestAdventureResult();  // one a dungeon

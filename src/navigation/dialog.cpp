@@ -6,6 +6,7 @@
 #include "tasks/combinators.h"
 #include "tasks/timeline.h"
 #include "ui/content_cache.h"
+#include "ui/game_pad_controller.h"
 
 namespace pelmora {
 
@@ -117,6 +118,10 @@ Task<> DialogBase::LoadAsync(AnyModel dataContext, CancellationToken token) {
     const engine::Handle<DialogBase> self = *this;
     engine::Handle<engine::SceneObject> indicator;  // only for dialogs that load slowly
     if (auto* place = Object().Find("Container/Loading")) indicator = CreateView("Controls/DialogLoading", *place);
+    // Until it is filled, its buttons say nothing of what they will do.
+    Scope filling;
+    filling += Suspend();
+    if (auto* pad = GetDataBagValue<GamePadController>(*this)) filling += pad->HoldPresses();
     co_await FadeBackgroundAsync(true);
     if (!self) throw Cancelled{};
     PopUp(ForegroundCanvasGroup());
@@ -124,6 +129,7 @@ Task<> DialogBase::LoadAsync(AnyModel dataContext, CancellationToken token) {
     const auto closed = ToFirstTask(_closed, token);
     _dataContextChanging.OnNext();
     co_await SetDataContextAsync(std::move(dataContext));
+    filling.Clear();
     if (indicator) HideIndicatorAsync(indicator).FireAndForget();
     if (self) DrawWithoutTitle(Object());
     if (self && !_isClosing) (void)co_await WhenAny<void>({closed, shown});

@@ -29,7 +29,7 @@ private:
     void CloseCurrent();
     std::vector<OrderedDialog> _dialogs;  // from the lowest; one that closes has left
     Task<> _closing;
-    Subscription _externallyClosed;
+    Subscription _earlyClose, _externallyClosed;
 };
 
 }  // namespace pelmora

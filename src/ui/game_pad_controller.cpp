@@ -1,5 +1,6 @@
 #include "ui/game_pad_controller.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/events.h"
@@ -38,15 +39,19 @@ void GamePadController::Wake() {
 }
 
 void GamePadController::Step() {
+    if (_holds == 0)
+        for (const auto& button : std::exchange(_waiting, {})) Press(button);
     if (Engine().Input().IsQuiet() && !_isPushed) return;
     _isInUse |= Pad.GetAnyButtonDown();
-    const auto tell = [&](Subject<> Streams::* stream, bool (GamePad::*test)(GamePad::Button) const) {
-        for (const auto& [button, controls, name] : Pad.CurrentBindings())
-            if (!std::holds_alternative<GamePad::DPadButtonType>(button) && (Pad.*test)(button))
-                (_buttons[button].*stream).OnNext();
-    };
-    tell(&Streams::down, &GamePad::GetButtonDown);
-    tell(&Streams::up, &GamePad::GetButtonUp);
+    // All are read before any is told: a press may swap the buttons.
+    std::vector<GamePad::Button> pressed, released;
+    for (const auto& [button, controls, name] : Pad.CurrentBindings()) {
+        if (std::holds_alternative<GamePad::DPadButtonType>(button)) continue;
+        if (Pad.GetButtonDown(button)) pressed.push_back(button);
+        if (Pad.GetButtonUp(button)) released.push_back(button);
+    }
+    for (const auto& button : pressed) Press(button);
+    for (const auto& button : released) _buttons[button].up.OnNext();
     using enum GamePad::DPadButtonType;
     const float vertical = Pad.LeftVertical(), horizontal = Pad.LeftHorizontal();
     _isPushed = vertical != 0 || horizontal != 0;
@@ -54,6 +59,20 @@ void GamePadController::Step() {
     Repeat(Up, vertical);
     Repeat(Left, -horizontal);
     Repeat(Right, horizontal);
+}
+
+Subscription GamePadController::HoldPresses() {
+    ++_holds;
+    return Subscription([self = engine::Handle(*this)] {
+        if (self) --self->_holds;
+    });
+}
+
+void GamePadController::Press(GamePad::Button button) {
+    if (_holds == 0)
+        _buttons[button].down.OnNext();
+    else if (!std::ranges::count(_waiting, button))
+        _waiting.push_back(button);
 }
 
 void GamePadController::Repeat(GamePad::DPadButtonType direction, float push) {
@@ -65,7 +84,7 @@ void GamePadController::Repeat(GamePad::DPadButtonType direction, float push) {
     const bool tells = streams.held == 0 || streams.held == streams.next;
     if (tells) streams.next = streams.held + (streams.held == 0 ? kFirstRepeat : kRepeat);
     ++streams.held;
-    if (tells) streams.down.OnNext();
+    if (tells) Press(direction);
 }
 
 const GamePadController::Streams& GamePadController::Of(GamePad::Button button) const {

@@ -22,6 +22,9 @@ public:
     // Whether the player touched the pad or the keyboard last. What is selected shows only then.
     bool IsInUse() const { return _isInUse; }
 
+    // While a dialog is being filled, presses wait, each button's once: they are meant for what is about to appear.
+    [[nodiscard]] Subscription HoldPresses();
+
     const Subject<>& ButtonDown(GamePad::Button button) const;  // directions repeat while they are held
     const Subject<>& ButtonUp(GamePad::Button button) const;
     // Only while the target is on top, where a finger could reach it.
@@ -43,9 +46,12 @@ private:
         int held = 0, next = 0;  // ticks that a direction has been held, and when it tells again
     };
     const Streams& Of(GamePad::Button button) const;
+    void Press(GamePad::Button button);
     void Repeat(GamePad::DPadButtonType direction, float push);
     const OptionModel& _option;
     std::map<GamePad::Button, Streams> _buttons;
+    std::vector<GamePad::Button> _waiting;
+    int _holds = 0;
     Subject<> _iconsChanged;
     bool _isInUse = false, _isPushed = false;
 };

@@ -100,7 +100,10 @@ struct RunSession : Session {
         for (Player.Wait(30); TopDialog() == "DangerDialog";) Tap("positive");
     }
 
-    // Closes every dialog with the back key until the dungeon page is left, and gives their names.
+    // Goes back, and means it.
+    void Decline() { TopDialog() == "DangerDialog" ? Tap("positive") : Play("key Escape"); }
+
+    // Declines every dialog until the dungeon page is left, and gives their names.
     Names CloseAll(const std::string& shots = "") {
         Names names;
         for (Idle(); Group() == "Dungeon" && !IsAsked(); Idle()) {
@@ -108,7 +111,7 @@ struct RunSession : Session {
             if (!shots.empty()) Look(shots + "-" + names.back());
             const engine::Handle dialog = *Scene().DialogManager.Dialogs().front();
             WaitUntil([&] {
-                if (dialog && !dialog->IsClosing()) Play("key Escape");
+                if (dialog && !dialog->IsClosing()) Decline();
                 return !dialog;
             });
         }

@@ -6,6 +6,7 @@
 #include "debug/debug_progress.h"
 #include "dungeon/core/run/dungeon_dialogs.h"
 #include "engine/device.h"
+#include "gamemodels/character_model.h"
 #include "gamemodels/expedition_model.h"
 #include "masterdata/gift.h"
 #include "savedata/player_act_type.h"
@@ -23,7 +24,7 @@ constexpr int32_t kSword = 100, kEscapeScroll = RunSession::kEscapeScroll, kRedr
 const std::string kGift = "OneTimeGiftItemDialog", kSalvaged = "DungeonSalvagedItemDialog",
                   kLaps = "AdventureResultLapRecordDialog", kReport = "AdventureResultDetailDialog",
                   kRanking = "AdventureResultSelectionDialog", kStars = "AchievementAnimationDialog",
-                  kQuestion = "CommonDialog";
+                  kQuestion = "CommonDialog", kSure = "DangerDialog";
 
 TEST(FirstStart, LeadsOverLanguageOpeningAndTutorialToTheHome) {
     RunSession game({}, "ask");
@@ -116,7 +117,13 @@ TEST(RunEnd, EachKindShowsItsDialogsAndBringsHomeWhatItShould) {
          2,
          true},
         {kCellar, 1, &RunSession::Escape, {kSalvaged, kReport, kRanking}, "GameOverDungeon 2", 2, true},
-        {kCellar, 1, &RunSession::Starve, {kQuestion, kSalvaged, kReport, kRanking}, "GameOverDungeon 2", 1, false},
+        {kCellar,
+         1,
+         &RunSession::Starve,
+         {kQuestion, kSure, kSalvaged, kReport, kRanking},
+         "GameOverDungeon 2",
+         1,
+         false},
         {kCellar, 1, &RunSession::GiveUp, {}, "GameOverDungeon 2", 0, false},
         // These allow no items: the baggage waits at home.
         {kTimeAttack,
@@ -190,7 +197,10 @@ TEST(RunEnd, ItsReportNamesTheTrapThatEndedIt) {
     auto& player = game.Run()->Player();
     player.DamageHp(player.Hp(), {CauseType::Trap, trap.Id}, {}, game.Run()->Random());
     game.Do({PlayerActType::Stepping, Dir::S});
-    for (game.Idle(); game.TopDialog() != kReport; game.Idle()) game.Play("key Escape\n wait 30");
+    for (game.Idle(); game.TopDialog() != kReport; game.Idle()) {
+        game.Decline();
+        game.Player.Wait(30);
+    }
     EXPECT_TRUE(game.Shows(trap.Name)) << game.Player.State();
 }
 
@@ -217,7 +227,13 @@ TEST(RunEnd, TheTutorialLeavesAFullBaggageAlone) {
     game.WaitUntil([&] { return game.IsAsked(); });
     game.Give(kSword, 9);
     game.TakeStairs();
-    EXPECT_EQ(game.CloseAll(), (Names{kSalvaged, kReport}));
+    game.Idle();
+    EXPECT_EQ(game.TopDialog(), kSalvaged);
+    game.Tap("close");
+    game.Idle();
+    EXPECT_FALSE(game.Shows("Keep") || game.Shows("Replay"));  // of a run that no ranking holds
+    EXPECT_EQ(game.CloseAll(), (Names{kReport}));
+    for (const auto& [path, content] : game.Disk.Files) EXPECT_FALSE(path.ends_with("replaydata.dat")) << path;
     EXPECT_EQ(game.Items().BaggageItems().Count(), 2u);
     EXPECT_EQ(game.Items().EquippedWeapon().value().Value, 2);
     EXPECT_EQ(game.Items().StorehouseItems().Items().back().Value, 9);
@@ -291,6 +307,62 @@ TEST(RunEnd, IsPaidOnceWhereverItWasCutOff) {
 }
 
 // ── gifts, expeditions and replays
+
+// Closing the window must not be a way to take a blow back.
+TEST(Continue, NothingIsTakenBackByClosingTheWindow) {
+    const std::pair<const char*, std::function<void(RunSession&)>> kMoments[] = {
+        {"between turns", [](RunSession&) {}},
+        {"in a menu", [](RunSession& game) { game.Tap("menu"); }},
+        {"in the middle of a blow",
+         [](RunSession& game) {
+             game.Run()->Execute({PlayerActType::Attack, Dir::S});
+             game.Player.Wait(3);
+         }},
+        {"between two floors", [](RunSession& game) {
+             game.TakeStairs();
+             EXPECT_EQ(game.Run()->State(), GameState::NextFloorTransition);
+         }}};
+    for (const auto& [moment, prepare] : kMoments) {
+        SCOPED_TRACE(moment);
+        RunSession game;
+        game.Enter(kCellar);
+        for (int i = 0; i < 3; i++) game.Do({PlayerActType::Stepping, Dir::S});  // such turns are not stored
+        const int32_t turn = game.Run()->Dungeon().DungeonTurnCount;
+        prepare(game);
+        const bool isBlow = game.Run()->State() == GameState::Act;
+        const bool isLeaving = game.Run()->State() == GameState::NextFloorTransition;
+        game.Play("restart");
+        game.Start();
+        game.Tap("positive");
+        game.WaitUntil([&] { return game.IsAsked(); });
+        EXPECT_EQ(game.Run()->Dungeon().DungeonTurnCount, turn + isBlow);
+        EXPECT_EQ(game.Run()->Dungeon().FloorNumber, 1 + isLeaving);
+    }
+}
+
+TEST(Opening, LeadsHomeWhoeverHasClearedTheTutorial) {
+    RunSession game;
+    const int32_t hero = game.Game().Masters()->Characters().at(1).Id;
+    game.Game().CharacterModel->SetLatestSelectedCharacterId(hero);
+    game.Show(DungeonGroupModel::CreateModelForOpening(game.Game()));
+    game.WaitUntil([&] { return game.Group() == "Home"; });
+    EXPECT_EQ(game.Game().CharacterModel->LatestSelectedCharacterId(), hero);
+}
+
+// Somebody who never saw the home is not sent there by a broken file.
+TEST(Title, LeadsANewPlayerWhoseRunIsUnreadableBackToTheTutorial) {
+    RunSession game({});
+    game.Runs().SetOpeningRead();
+    game.Enter(Session::kTutorial);
+    auto files = game.Disk.Files;
+    for (auto& [path, content] : files)
+        if (path.ends_with("interruptiondata.dat")) content = "no run";
+    RunSession next(files);
+    next.Start();
+    next.Tap("close");
+    next.WaitUntil([&] { return next.IsAsked(); });
+    EXPECT_TRUE(next.Run()->Dungeon().IsTutorial());
+}
 
 TEST(Continue, TheFloorTransitionStaysAboveTheKeys) {
     RunSession session;

@@ -344,8 +344,8 @@ const Flow kFlows[] = {
     {"ProtectingAResult", WithACopy, kHome + Tap({"memories", "Past Runs", "ago"}), {Tap({"protect"})}},
 
     {"Options", nullptr, kTitle + Tap({"Options", "Sound"}) + "key Down\n key Left 3", {Tap({"Close"})}},
-    {"MakingACopy", WithACopy, kTitle + Tap({"Backup"}), {Tap({"Back up"}) + kYes + "see \"is backed up\""}},
-    {"LoadingACopy", WithACopy, kTitle + Tap({"Backup"}), {Tap({"Load the backup"}) + kYes + "see \"is loaded\""}},
+    {"MakingACopy", WithACopy, kTitle + Tap({"Backup"}), {Tap({"Back up", "ok"}) + "see \"is backed up\""}},
+    {"LoadingACopy", WithACopy, kTitle + Tap({"Backup"}), {Tap({"Load the backup", "ok"}) + "see \"is loaded\""}},
 };
 INSTANTIATE_TEST_SUITE_P(, BrokenFlow, testing::ValuesIn(kFlows), [](const auto& info) { return info.param.Name; });
 

@@ -381,7 +381,12 @@ TEST_P(Hub, ARankedRunIsReplayedUnlessItsFileIsGone) {
     Player.Wait(kSettleTicks);
     // At level 1 on the last floor, striking the air soon ends the run.
     for (int i = 0; i < 2000 && (Group() != "Home" || !Dialogs().empty()); i++) {
-        Dialogs().empty() ? Player.Hold(Control::X, 1) : Scene.DialogManager.Dialogs()[0]->Close();
+        if (Dialogs().empty())
+            Player.Hold(Control::X, 1);
+        else if (Dialogs()[0] == "DangerDialog")  // asked again, since declining ends the run
+            Player.Tap("positive");
+        else
+            Scene.DialogManager.Dialogs()[0]->Close();
         Player.Wait(kSettleTicks);
     }
     const auto played = Game.DungeonModel->RankingStorage.GetRanking(OldCellar).at(0);

@@ -212,8 +212,11 @@ TEST_F(Memories, APlayedRunReachesTheLeaderboardAndCanBeWatchedFromTheHistory) {
     Player.Enter(OldCellar, {}, 1);
     // Stands still until beaten, and declines whatever is asked.
     for (int ticks = 0; ticks < 100000 && (ticks < 400 || group() == "Dungeon"); ticks++, Player.Wait(1)) {
+        const auto* dialog = Player.Game().Scene().DialogManager.CurrentDialog();
         if (auto* run = const_cast<MainSystem*>(Player.Game().Run()); run && run->State() == GameState::WaitInput)
             run->Execute({PlayerActType::Stepping, Dir::S});
+        else if (dialog && dialog->Name == "DangerDialog")  // asked again, since declining ends the run
+            dialog->IsLoaded() ? Player.Tap("positive") : Player.Wait(1);
         else if (Player.Game().Engine().FindFirst<DialogBase>())
             Player.Hold(engine::Control::Escape, 1);
     }

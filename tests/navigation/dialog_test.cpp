@@ -133,13 +133,33 @@ TEST(Dialogs, TheBackKeyClosesTheTopOneOrNone) {
     d.Top()->Close();
     d.Wait();
     EXPECT_EQ(back(), 0u);
-    EXPECT_EQ(toBackground, 0);
+    back();
+    EXPECT_EQ(toBackground, 0);  // a desktop's window stays where it is
+    d.Engine.Device().HasBackKey = true;
     back();
     EXPECT_EQ(toBackground, 1);
-    (void)d.Show();
-    d.Wait(3);
-    d.Press(engine::Control::Escape);  // it isn't there yet
-    EXPECT_TRUE(d.Top());
+}
+
+// Before its text is there, the buttons of a question are not yet what they will be.
+TEST(Dialogs, AnswerAnEarlyPressWhenTheyAreFilled) {
+    using enum engine::Control;
+    const std::tuple<engine::Control, CommonDialogMode, bool> presses[] = {{Return, CommonDialogMode::OkCancel, true},
+                                                                           {PadA, CommonDialogMode::OkCancel, true},
+                                                                           {PadB, CommonDialogMode::OkCancel, false},
+                                                                           {Escape, CommonDialogMode::OkCancel, false},
+                                                                           {Return, CommonDialogMode::Ok, false}};
+    for (const auto& [key, mode, answer] : presses)
+        for (const int ticks : {0, 1, 3, 5, 8}) {
+            SCOPED_TRACE(std::string(NameOf(key)) + " after " + std::to_string(ticks));
+            Dialogs d;
+            const auto shown = ShowAsync(GetDialogGroup(), "Go on?", mode);
+            d.Wait(ticks);
+            d.Press(key);
+            d.Press(key);  // whoever is impatient still means this dialog
+            d.Wait(60);
+            ASSERT_TRUE(shown.IsCompleted());
+            EXPECT_EQ(shown.Result(), answer);
+        }
 }
 
 TEST(Dialogs, TellEachStepAndCloseGentlyWithTheEasingToken) {

@@ -65,6 +65,18 @@ TEST(GamePad, KeysAndButtonsHaveTheSameNames) {
     EXPECT_EQ(s.Press(Control::X), Buttons({In::InGameAttack, Menu::A}));
 }
 
+TEST(GamePad, APressThatSwapsTheButtonsIsNotReadAgain) {
+    Stage s;
+    s.options.IsUseGamePad = true;
+    s.scope += s.controller.ButtonDown(Menu::A).Subscribe([&] { s.options.SwapButtons = !s.options.SwapButtons; });
+    for (const auto decides : {Control::PadA, Control::PadB}) {
+        s.told.clear();
+        s.Hold({decides}, 5);
+        s.Release({decides});
+        EXPECT_EQ(s.told, Buttons({In::InGameAttack, Menu::A}));
+    }
+}
+
 TEST(GamePad, NamesTheKeysOfAButtonAndCanLeaveOutThoseOfARun) {
     Stage s;
     auto& pad = s.controller.Pad;

@@ -32,7 +32,7 @@ AdventureResultDetailDialogModelBase::AdventureResultDetailDialogModelBase(const
     }
     const auto* dungeon = masters.GetDungeon(AdventureResult.DungeonMasterId);
     if (!dungeon) return;
-    IsOneTimeDungeon = dungeon->IsOneTime;
+    HasReplay = pelmora::DungeonModel::HasRanking(*dungeon);
     if (const auto* checkpoint = dungeons.TryStartFromCheckpoint(dungeon->Id);
         checkpoint && AdventureResult.IsStartFromCheckpoint)
         StartFloor = checkpoint->FloorNumber;
@@ -100,7 +100,7 @@ class AdventureResultDetailDialog final : public AdventureResultDetailDialogBase
 
     void Bind(AdventureResultDetailDialogModel& model) override {
         UpdateAdventureResult(model);
-        ShowIf(_replay, !model.IsOneTimeDungeon);
+        ShowIf(_replay, model.HasReplay);
         OnClick(_replay, [this, &model] {
             if (ValidateReplayDataFile(model.AdventureResult, model.DungeonModel).Ok)
                 Close(AdventureResultDetailDialogResult::Replay);

@@ -7,6 +7,8 @@
 #include "app/shell/replay_check.h"
 #include "app/shell/replay_controller.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/run_ends.h"
+#include "engine/device.h"
 #include "gamemodels/dungeon_model.h"
 #include "navigation/dialog_group.h"
 #include "storage/sound_effects.h"
@@ -67,6 +69,14 @@ void DungeonPage::Bind(DungeonGroupModel& group) {
     StartCoroutine(ExecuteIterator(), NavigationToken).FireAndForget();
 }
 
+// Whoever leaves the game for a while may find it ended.
+void DungeonPage::StartInternal() {
+    View::StartInternal();
+    Disposables() += Engine().Device().Paused().Subscribe([this](bool isPaused) {
+        if (isPaused && _mainSystem && Game().IsLoaded()) Engine().Guard([this] { _mainSystem->Ends->TryStore(); });
+    });
+}
+
 void DungeonPage::Step() {
     if (_mainSystem) _mainSystem->Tick();
 }
@@ -116,7 +126,7 @@ Routine DungeonPage::ExecuteIterator() {
             break;
         case Mode::Opening:
             co_await SetStage().StartOpeningAsync(_model, NavigationToken);
-            next.NavigationType = Navigation::Tutorial;
+            if (!Game().DungeonModel->IsTutorialCleared()) next.NavigationType = Navigation::Tutorial;
             break;
     }
     _return = std::move(next);

@@ -20,6 +20,7 @@ public:
 
 protected:
     void Bind(DungeonGroupModel& group) override;
+    void StartInternal() override;
     void Step() override;
     void OnDestroyInternal() override;
 

@@ -41,7 +41,8 @@ Routine DungeonPage::TakeInIterator(DungeonResultData data, DungeonResult result
     const auto& adventure = result.AdventureResult;
     const auto group = GetDialogGroup();
     const bool hasReport = IsNormalResult(data.ResultType) && !dungeon.IsPuzzle();
-    if (hasReport && data.DungeonReplayData) co_await SaveReplayDataAsync(adventure, *data.DungeonReplayData);
+    if (hasReport && DungeonModel::HasRanking(dungeon) && data.DungeonReplayData)
+        co_await SaveReplayDataAsync(adventure, *data.DungeonReplayData);
     if (hasReport && !result.BaggageItems.empty())
         co_await ShowAsync(group, std::make_shared<DungeonSalvagedItemDialogModel>(result));
 
@@ -79,7 +80,7 @@ Routine DungeonPage::ExecuteAdventureResultReplayLoop(AdventureResult result, co
         co_await ShowAsync(group, std::make_shared<AdventureResultLapRecordDialogModel>(result));
     for (;;) {
         const auto answer = co_await ShowAsync<AdventureResultDetailDialogResult>(
-            group, models.CreateAdventureResultDetail(result, !dungeon.IsOneTime));
+            group, models.CreateAdventureResultDetail(result, DungeonModel::HasRanking(dungeon)));
         if (answer != AdventureResultDetailDialogResult::Replay) co_return;
         co_await ExecuteReplayIterator(result);
     }

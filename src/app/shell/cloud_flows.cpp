@@ -96,7 +96,7 @@ Task<> RestoreFromCloudAsync(std::shared_ptr<TitleSettingDialogModel> model) {
     const auto local = LocalPlayTime(game);
     if (!co_await ConfirmAsync(false, copy, local)) co_return;
     if (local > copy.PlayTime &&
-        !co_await ShowAsync(GetDialogGroup(), CloudTexts::ConfirmRestoreFromCloud(), CommonDialogMode::OkCancel))
+        !co_await ShowAsync(GetDialogGroup(), CloudTexts::ConfirmRestoreFromCloud(), CommonDialogMode::DangerCancel))
         co_return;
     game.BackupModel->ResetFromBackup(*copy.Backup);
     co_await TellAsync(CloudTexts::RestoreFromCloudIsSuccessful());

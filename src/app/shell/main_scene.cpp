@@ -153,15 +153,15 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
 
 // ── the back key
 
-// The back key closes the top dialog; without any dialog the game goes to the background. It never changes the page or
-// ends a drama.
+// The back key closes the top dialog; without any dialog a phone's game goes to the background. It never changes the
+// page or ends a drama.
 void MainScene::Step() {
     if (!Engine().Input().WentUp(engine::Control::Escape)) return;
     if (GetComponent<LoadingIndicator>()->IsLoading() || _dramas->IsPlaying())
         return _toast->Show(TermDefinition::MainScene::BackKeyDisabled());
     const bool hasDialog = Engine().FindFirst<DialogBase>() != nullptr;
     _externallyClosed.OnNext();
-    if (hasDialog) return;
+    if (hasDialog || !Engine().Device().HasBackKey) return;
     std::clog << "ApplicationQuit!!\n";
     Engine().Device().RequestBackground();
 }

@@ -6,6 +6,7 @@
 #include "app/shell/main_scene.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/run_ends.h"
 #include "engine/device.h"
 #include "gamemodels/character_model.h"
 #include "gamemodels/item_model.h"
@@ -47,6 +48,19 @@ bool Program::Tick() {
     return !_engine.Device().IsQuitting();
 }
 
+void Program::Leave() {
+    constexpr int kMostTicks = 3600;
+    SetIsWatched(false);
+    for (int ticks = 0; ticks < kMostTicks; ticks++) {
+        const auto* page = FindDungeonPage();
+        if (!page || !page->Run() || !_scene.GameModel.IsLoaded() || page->Run()->Ends->TryStore()) return;
+        // While a turn is played, nothing is asked: these only wait for a reader.
+        _scene.DramaManager().SkipPlaying();
+        if (auto* dialog = _scene.DialogManager.CurrentDialog()) dialog->Close();
+        _engine.Tick();
+    }
+}
+
 void Program::SetIsWatched(bool isWatched) {
     _scene.HelpManager().IsOn = _scene.DramaManager().IsOn = isWatched;
 }
@@ -73,8 +87,11 @@ void Program::Enter(int32_t dungeonId, std::optional<int32_t> characterId, int32
     _scene.GroupNavigator.NavigateAsync("Dungeon", std::make_shared<DungeonGroupModel>(game, run)).FireAndForget();
 }
 
+const DungeonPage* Program::FindDungeonPage() const {
+    return dynamic_cast<const DungeonPage*>(_scene.GroupNavigator.CurrentPage());
+}
 MainSystem* Program::Run() const {
-    const auto* page = dynamic_cast<const DungeonPage*>(_scene.GroupNavigator.CurrentPage());
+    const auto* page = FindDungeonPage();
     auto* run = page ? page->Run() : nullptr;
     return run && run->HasFloor() ? run : nullptr;
 }

@@ -10,6 +10,7 @@
 
 namespace pelmora {
 
+class DungeonPage;
 class IStorage;
 class MainSystem;
 
@@ -33,7 +34,10 @@ public:
     engine::Engine& Engine() { return _engine; }
     MainScene& Scene() { return _scene; }
 
-    bool Tick();                              // false: the game has ended; throws when it cannot start
+    bool Tick();  // false: the game has ended; throws when it cannot start
+    // After the last tick: what the player has done stays done. A turn that is being played is played to its end,
+    // unseen, and the run is stored.
+    void Leave();
     void SetLanguage(std::string_view code);  // the page is opened anew
     void SetIsWatched(bool isWatched);
     // Starts that run as the hub would, locks aside. Without a character it is the one last selected.
@@ -44,6 +48,7 @@ public:
     float TimeScale = 1;  // below 1, ticks come more slowly in the window
 
 private:
+    const DungeonPage* FindDungeonPage() const;
     engine::Engine _engine;
     MainScene& _scene;
 };

@@ -78,7 +78,6 @@ Task<std::optional<NavigationType>> StartupTitlePage::DecideAsync() {
             co_return NavigationType::Dungeon;
         }
         result.SetAside();
-        if (!suspended.Exists()) co_return navigation;
     }
     if (suspended.Exists()) {
         switch (runs.ValidateSuspendedRun()) {
@@ -95,8 +94,8 @@ Task<std::optional<NavigationType>> StartupTitlePage::DecideAsync() {
                                                                     : TitleTexts::SaveDataWasDiscarded());
                 break;
         }
-        co_return navigation;
     }
+    // Also after a run that can't go on: a new player has never seen the home.
     if (!runs.IsTutorialCleared())
         navigation = runs.IsOpeningRead() ? NavigationType::Tutorial : NavigationType::Opening;
     co_return navigation;

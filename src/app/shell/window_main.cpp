@@ -61,6 +61,7 @@ int RunInWindow(void (*prepare)(Program&)) {
                          .calendar = SystemNow});
         if (prepare) prepare(program);
         engine::RunInRealTime(program.Engine(), [&] { return program.Tick(); }, program.TimeScale);
+        program.Leave();
         return 0;
     } catch (const FolderInUseException& e) {
         return StopWith({"Pelmora は、もう動いています。", "Pelmora is running already.", "Pelmora 已經在執行了。"}, e);

@@ -37,8 +37,9 @@ class HomeItemSellingDialog final : public ListDialog<HomeItemSellingDialogModel
     }
     Task<> ConfirmEquippedAsync() {
         const engine::Handle self(*this);
-        const bool sells = co_await pelmora::ShowAsync(
-            GetDialogGroup(), TermDefinition::ConfirmSellItemsDialog::ConfirmEquipped(), CommonDialogMode::OkCancel);
+        const bool sells =
+            co_await pelmora::ShowAsync(GetDialogGroup(), TermDefinition::ConfirmSellItemsDialog::ConfirmEquipped(),
+                                        CommonDialogMode::DangerCancel);
         if (self) Close(sells);
     }
 };

@@ -204,8 +204,8 @@ std::string Player::Map() {
 
 void Player::Restart() {
     if (_game && !_ended) {
-        _game->Engine().Device().SetPaused(true);  // as a device tells before it ends a program
-        Wait(1);
+        _game->Engine().Device().Quit();
+        _game->Leave();
     }
     Begin();
 }

@@ -2,6 +2,8 @@
 #include "dungeon/core/run/dash_and_step.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/key_pad.h"
+#include "engine/device.h"
+#include "engine/engine.h"
 #include "gamemodels/option_model.h"
 #include "masterdata/ability_type.h"
 #include "masterdata/status_type.h"
@@ -15,6 +17,7 @@ void MainSystem::TurnTo(Dir dir) {
 }
 
 void MainSystem::CheckInput() {
+    if (engine::Engine::Current().Device().IsQuitting()) return;  // also no further step of a dash
     if (_gameState == GameState::ChangeInDirection) {
         if (!_keyPad->IsTurnPressed()) {
             _player->HideDirection();

@@ -74,8 +74,16 @@ Routine RunEnds::PlayerDieAndRetryInPuzzle() {
 Routine RunEnds::PlayerDieAndContinueConfirmation() {
     co_await DieAction(_sys.Floor().IsEnteredEnemyHouse());
     const int32_t left = _sys.Dungeon().Master.MaxContinueCount() - _sys.Player().ContinueCount;
-    if (co_await _sys.ShowBox(Format(TermDefinition::Continuation::ConfirmFormat(), left),
-                              CommonDialogMode::OkCancel)) {
+    // Here "no" is what loses everything, and whoever was dashing a moment ago still has a thumb on it.
+    bool isGoingOn = false, hasGivenUp = false;
+    while (!isGoingOn && !hasGivenUp) {
+        isGoingOn = co_await _sys.ShowBox(Format(TermDefinition::Continuation::ConfirmFormat(), left),
+                                          CommonDialogMode::OkCancel);
+        if (!isGoingOn)
+            hasGivenUp = co_await _sys.ShowBox(_sys.Msg().Localize(RunTexts::ConfirmGiveUpAgain, {}),
+                                               CommonDialogMode::DangerCancel);
+    }
+    if (isGoingOn) {
         _sys.Player().IncreaseContinueCount();
         _sys.ReplayManager.AddPlayerActRecord({PlayerActType::Continued, Dir::S});
         co_await ReviveInternal();
@@ -144,6 +152,25 @@ void RunEnds::QuitDungeon(bool isSaveInterruptionData) {
     else if (_sys.Model->DungeonModel && !_sys.IsReplaying())
         _sys.Model->DungeonModel->InterruptionManager.Delete();
     ResultAdventure();
+}
+bool RunEnds::TryStore() {
+    switch (_sys.State()) {
+        case GameState::WaitInput:
+        case GameState::ChangeInDirection:
+        case GameState::DisplayMinimap:
+        case GameState::DisplayItemWindow:
+        case GameState::DisplayFootItemCommandWindow:
+        case GameState::DisplayFootTrapCommandWindow:
+        case GameState::DisplayDialog:
+        case GameState::ConfirmStairsDialog:
+            if (!_result) _sys.SaveInterruptionData(_sys.ToInterruptionData());
+            return true;
+        case GameState::None:
+        case GameState::PostTurnEnd:  // a death is stored as it begins
+            return true;
+        default:
+            return _sys.IsReplaying() || _sys.Dungeon().FloorNumber < 1;
+    }
 }
 Routine RunEnds::ShowDungeonRewardIterator(int32_t floorNumber) {
     if (!_sys.Model->DungeonModel || _sys.IsReplaying()) co_return;

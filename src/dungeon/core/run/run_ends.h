@@ -26,6 +26,9 @@ public:
     Routine EscapeDungeonIterator(SkillEscapeDungeonType type);
     void GiveUpDungeon();
     void QuitDungeon(bool isSaveInterruptionData);
+    // Stores a run that waits for its player, who goes on later from there. False: a turn is being played, and storing
+    // has to wait for its end.
+    bool TryStore();
     Routine ShowDungeonRewardIterator(int32_t floorNumber);
     void ResultAdventure();
     void Fail(std::exception_ptr error);
