@@ -87,10 +87,17 @@ std::string AssetBundle::Load(size_t number) const {
     zip_stat_t about;
     auto* entry = zip_stat_index(_file, number, 0, &about) == 0 ? zip_fopen_index(_file, number, 0) : nullptr;
     if (!entry) throw std::runtime_error("Asset " + _names[number] + " cannot be read: " + zip_strerror(_file));
-    std::string bytes(about.size, '\0');
-    const auto got = zip_fread(entry, bytes.data(), bytes.size());
+    // In pieces, since a damaged directory may claim any size.
+    constexpr size_t kPiece = 1 << 20;
+    std::string bytes;
+    bool isWhole = true;
+    while (isWhole && bytes.size() < about.size) {
+        const size_t read = bytes.size();
+        bytes.resize(std::min<size_t>(about.size, read + std::max(read, kPiece)));
+        isWhole = zip_fread(entry, bytes.data() + read, bytes.size() - read) == zip_int64_t(bytes.size() - read);
+    }
     zip_fclose(entry);
-    if (got != zip_int64_t(bytes.size())) throw std::runtime_error("Asset " + _names[number] + " is damaged");
+    if (!isWhole) throw std::runtime_error("Asset " + _names[number] + " is damaged");
     return bytes;
 }
 

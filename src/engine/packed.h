@@ -66,12 +66,13 @@ private:
             constexpr bool plain = std::is_arithmetic_v<std::remove_cvref_t<decltype(*v.data())>>;
             const std::size_t bytes = count * (plain ? sizeof(*v.data()) : 1);
             if (bytes > _in.size()) throw std::runtime_error("An asset tells a wrong length");
-            v.resize(count);
             if constexpr (plain) {
-                std::memcpy(v.data(), _in.data(), bytes);
+                v.resize(count);
+                if (count > 0) std::memcpy(v.data(), _in.data(), bytes);
                 _in.remove_prefix(bytes);
-            } else {
-                for (auto& item : v) Get(item);
+            } else {  // one by one, since a damaged count may claim much more than there is
+                v.clear();
+                while (v.size() < count) Get(v.emplace_back());
             }
         } else if constexpr (requires {
                                  v.first;

@@ -233,13 +233,10 @@ void DungeonModel::OpenDungeonReward(int32_t giftMasterId) {
     if (!gift || Repository().OpenedDungeonRewardGiftIds.TryGetItem(giftMasterId)) return;
     std::vector<SyncDifferenceItem> changes{
         SyncDifferenceItem::Add(&SyncRepository::OpenedDungeonRewardGiftIds, Id{giftMasterId})};
-    std::vector<RewardItem> items;
     for (const auto& item : gift->Items)
         if (item.ItemMaster()->Type == ItemCategoryType::Headgear)
             changes.push_back(SyncDifferenceItem::Add(&SyncRepository::AcquiredItemIds, Id{item.ItemMasterId}));
-        else
-            items.push_back(item);
-    Parent.ItemModel->AddStorehouseItems(items, changes);
+    Parent.ItemModel->AddStorehouseItems(gift->Items, changes);
 }
 
 bool DungeonModel::IsAchievedTimeAttack() const {

@@ -94,6 +94,12 @@ std::vector<SyncDifferenceItem> GalleryModel::LearnItems(const std::vector<Item>
     }
     return changes;
 }
+void GalleryModel::LearnHeadgears() {
+    std::vector<Item> owned;
+    for (const auto* headgear : Parent.ItemModel->GetHeadgearItemsForAllCharacters())
+        owned.push_back({.ItemMasterId = headgear->Id});
+    if (const auto changes = LearnItems(owned); !changes.empty()) Change(changes);
+}
 void GalleryModel::AddTotalDungeonPlayTimeSeconds(int32_t dungeonPlayTimeSeconds) {
     Change({SyncDifferenceItem::Update(&SyncRepository::TotalDungeonPlayTimeSeconds,
                                        Repository().TotalDungeonPlayTimeSeconds.Item() + dungeonPlayTimeSeconds)});

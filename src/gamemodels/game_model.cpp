@@ -59,6 +59,7 @@ bool GameModel::LoadSyncResult() {
         if (sync) {
             Reset(std::move(*sync));
             ExpeditionModel->UpdateUnlockState();
+            GalleryModel->LearnHeadgears();
         }
         CharacterModel->UpdateUnlockedCharacterIds();
     };

@@ -6,6 +6,8 @@
 
 namespace pelmora {
 
+bool IsUnbounded(std::string_view key);
+
 // Throws FormatException when no game can have stored this number under this key.
 void ThrowIfOutOfRange(int32_t number, std::string_view key);
 
@@ -13,6 +15,7 @@ void ThrowIfOutOfRange(int32_t number, std::string_view key);
 template <class T>
 void ThrowIfOutOfRange(const T& value, std::string_view key = {}) {
     if constexpr (Record<T>) {
+        if (IsUnbounded(key)) return;
         ForEachField(value, [](size_t i, const auto& field) { ThrowIfOutOfRange(field, FieldKey<T>(i)); });
     } else if constexpr (requires { typename T::AliasOf; }) {
         ThrowIfOutOfRange(value.Value, key);

@@ -133,10 +133,12 @@ AudioChannel& AudioEngine::GetBlankChannel(const AudioCategory& category) {
     auto& channels = _categories[&category].channels;
     for (const auto& channel : channels)
         if (!channel->User) return *channel;
-    if (channels.size() < category.Channels)
-        return *channels.emplace_back(std::make_unique<AudioChannel>(*this, category));
-    channels.front()->User->Stop();
-    return *channels.front();
+    // Whoever waits for the end of a sound may play the next one at once, on the channel that has just become free.
+    for (size_t i = 0; channels.size() >= category.Channels && i < channels.size(); i++) {
+        if (channels[i]->User) channels[i]->User->Stop();
+        if (!channels[i]->User) return *channels[i];
+    }
+    return *channels.emplace_back(std::make_unique<AudioChannel>(*this, category));
 }
 
 float AudioEngine::Volume(const AudioCategory& category) const {

@@ -166,6 +166,7 @@ class AudioPlayer {
 public:
     explicit AudioPlayer(std::shared_ptr<IResourceProvider> sounds) : Engine(std::move(sounds)) {}
     AudioEngine Engine;
+    PlayListRef ComingMusic;  // while the old one fades out to make room for it
     const std::vector<std::shared_ptr<AudioSequencer>>& AudioSequencers() const { return Engine.AudioSequencers(); }
 
     // Gives what now plays the list, be it new or not. No list is silent.

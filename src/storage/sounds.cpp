@@ -227,9 +227,10 @@ void StopAll(const IAudioConsumer& consumer) {
 }
 
 PlayListRef GetCurrentBgm(const IAudioConsumer& consumer) {
-    if (auto* player = consumer.AudioPlayer())
-        for (const auto& running : player->AudioSequencers())
-            if (running->PlayList()->Category == AudioCategories::Bgm) return running->PlayList();
+    auto* player = consumer.AudioPlayer();
+    if (!player || player->ComingMusic) return player ? player->ComingMusic : nullptr;
+    for (const auto& running : player->AudioSequencers())
+        if (running->PlayList()->Category == AudioCategories::Bgm) return running->PlayList();
     return nullptr;
 }
 

@@ -44,6 +44,9 @@ public:
     void Sync() {
         if (fsync(_file) != 0) Fail(_path);
     }
+    void SyncFolder() {
+        if (fsync(_file) != 0 && errno != EINVAL) Fail(_path);  // some network shares can't do this with folders
+    }
 
 private:
     fs::path _path;
@@ -52,7 +55,7 @@ private:
 
 // A new name is durable only when its folder was synced.
 void SyncFolderOf(const fs::path& path) {
-    Descriptor(path.parent_path(), O_RDONLY | O_DIRECTORY).Sync();
+    Descriptor(path.parent_path(), O_RDONLY | O_DIRECTORY).SyncFolder();
 }
 
 }  // namespace
@@ -74,12 +77,16 @@ void LocalFolderStorage::Write(const std::string& path, std::string_view content
     const auto full = fs::path(_basePath) / path;
     const fs::path fresh = full.string() + ".tmp";
     fs::create_directories(_basePath);
-    {
-        Descriptor file(fresh, O_WRONLY | O_CREAT | O_TRUNC);
+    Descriptor file(fresh, O_WRONLY | O_CREAT | O_TRUNC);
+    try {
         file.Write(content);
         file.Sync();
+        fs::rename(fresh, full);
+    } catch (...) {  // a full disk needs the room
+        std::error_code ignored;
+        fs::remove(fresh, ignored);
+        throw;
     }
-    fs::rename(fresh, full);
     SyncFolderOf(full);
 }
 

@@ -1,5 +1,6 @@
 // Routine: a lazy coroutine that its owner advances once per tick.
-//   co_await NextFrame();      go on in the next tick
+//   co_await NextFrame();      go on at the next step: in the next tick, or still in this one when something before the
+//                              routines has started it (input, posted work, a component, a wait)
 //   co_await Seconds(0.5f);    game time, counted in ticks; nothing to wait for when not positive
 //   co_await task;             asked once per tick; an ended task does not wait; its errors are thrown here
 //   co_await child(...);       runs in place: its first part runs now, the parent goes on in the tick in which it ends

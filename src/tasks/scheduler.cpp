@@ -49,7 +49,10 @@ void Scheduler::MakeCurrent() {
 }
 
 void Scheduler::ReportUnhandledException(std::exception_ptr error) const {
-    if (_unhandled.HasObservers()) return _unhandled.OnNext(std::move(error));
+    try {
+        if (_unhandled.HasObservers()) return _unhandled.OnNext(error);
+    } catch (...) {  // a handler that fails must not reach the code that reports
+    }
     try {
         std::rethrow_exception(error);
     } catch (const std::exception& e) {
@@ -70,11 +73,7 @@ void Scheduler::Stop() {
 }
 
 void detail::TaskStateBase::ReportFailure() const {
-    if (outcome != TaskStatus::Faulted) return;
-    try {
-        Scheduler::Current().ReportUnhandledException(error);
-    } catch (...) {  // a failing subscriber must not reach the code that ended the task
-    }
+    if (outcome == TaskStatus::Faulted) Scheduler::Current().ReportUnhandledException(error);
 }
 
 }  // namespace pelmora

@@ -319,6 +319,14 @@ TEST(SecondCopyOfTheGame, SaysSoAndEndsWithoutWriting) {
     EXPECT_EQ(RunProgram(home.Path, drive).first, 0);
 }
 
+TEST(Progress, LiesInTheHomeFolderWhereverTheGameIsStarted) {
+    const TemporaryFolder home;
+    const auto data = home.Path + "/.local/share/pelmora";
+    const FolderLock first(data);
+    const auto [code, said] = RunProgram("relative HOME=" + home.Path, BINARY_DIR "/bin/pelmora");
+    EXPECT_NE(said.find("another copy of the game"), said.npos) << said;
+}
+
 TEST(DamagedTables, EndTheProgramWithAFailure) {
     const TemporaryFolder folder;
     namespace fs = std::filesystem;

@@ -296,6 +296,20 @@ TEST_F(Gallery, SumsUpTheRunsAndRewardsThem) {
     EXPECT_EQ(gallery.GetGalleryCurrentCount(), 0);
 }
 
+TEST_F(Gallery, KnowsHeadgearThatIsBoughtWonOrOwnedAlready) {
+    const auto known = [&] { return Game->GalleryModel->GetGalleryCurrentCount(); };
+    Items->AddGold(10'000);
+    ASSERT_TRUE(Buy("Delivery Cap"));
+    EXPECT_EQ(known(), 1);
+    Game->DungeonModel->OpenDungeonReward(831);
+    EXPECT_EQ(known(), 2);
+
+    Game->Repository->ChangeImmediate({SyncDifferenceItem::Reset(&SyncRepository::GalleryAchievements, {})});
+    Game->SaveSyncResult();  // as a version that didn't note them did
+    Restart();
+    EXPECT_EQ(known(), 2);
+}
+
 TEST_F(Gallery, TheFirstAtTheRanchBecomeFavourites) {
     const auto favorites = [&] { return Game->GalleryModel->FavoriteMonsters(); };
     Meet({1, 2, 3, 4, 5, 6, 7});

@@ -308,11 +308,13 @@ TEST_F(Progress, RemembersWhatWasShown) {
     EXPECT_TRUE(dramas.IsRead(DramaCategory::Help, 5, {}));
     EXPECT_TRUE(dramas.IsUnread(DramaCategory::Help, 5, 4));
     EXPECT_EQ(Game->Repository->ReadDramas.Items()[0].Id, 10 + 5 * 256 + 3 * (1 << 28));
+    for (const int32_t character : {1, 2, 4, 5}) dramas.SetDramaAsRead(DramaCategory::Help, 6, character);
     auto& tips = *Game->ReadTipsModel;
     for (const int32_t id : {7, 8}) tips.SetTipsAsRead(1, id);
     EXPECT_EQ(Game->Repository->ReadTips.Items()[1].Id, 1);
     Restart();
     EXPECT_TRUE(Game->ReadDramaModel->IsRead(DramaCategory::Help, 5, 3));
+    EXPECT_TRUE(Game->ReadDramaModel->IsRead(DramaCategory::Help, 6, 5));
     EXPECT_TRUE(Game->ReadTipsModel->IsRead(1, 8));
     EXPECT_TRUE(Game->ReadTipsModel->IsUnread(2, 8));
 }

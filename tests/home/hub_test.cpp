@@ -3,6 +3,7 @@
 
 #include "app/dungeonpage/dungeon_group_model.h"
 #include "app/home/home_navigator.h"
+#include "app/shell/change_music.h"
 #include "app/shell/option_menu_dialog.h"
 #include "app/storehouse/memories/gallery_selection_dialog.h"
 #include "base/format.h"
@@ -436,6 +437,13 @@ TEST_P(Hub, TheTrophyRollsTheCreditsOnceAndGivesTheMusicBack) {
     for (int i = 0; i < 200 && !Dialogs().empty(); i++) Player.Wait(60);
     ReadDrama();
     EXPECT_TRUE(Plays(Musics::BgmHome));
+
+    const auto& page = *Scene.GroupNavigator.CurrentPage();
+    ChangeMusic(page, GetPlayList(Musics::BgmTitle));
+    Player.Wait(kSettleTicks);
+    ChangeMusic(page, GetPlayList(Musics::BgmHome));
+    EXPECT_TRUE(Plays(Musics::BgmHome)) << "a scene that begins now gives back what is to come";
+    Player.Wait(kSettleTicks);
 
     Scene.DramaManager().IsOn = false;
     Object("trophy").GetComponent<engine::Button>()->Press();

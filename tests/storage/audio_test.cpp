@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "engine/engine.h"
+#include "tasks/combinators.h"
 
 namespace pelmora {
 namespace {
@@ -175,6 +176,19 @@ TEST_F(Audio, AFullCategoryGivesUpItsFirstChannel) {
         all.push_back(player.Play(List(std::string(1, char('a' + i)) + " 60", AudioCategories::SoundEffect), Rewind));
     for (size_t i = 0; i < all.size(); i++) EXPECT_EQ(all[i]->IsPlaying(), i != 0 && i != 16) << i;
     EXPECT_TRUE(all[16]->Task().IsCompleted());
+}
+
+TEST_F(Audio, ASoundThatBeginsWhenAnotherGivesWayHasAChannelOfItsOwn) {
+    const auto begin = [&](char name) {
+        return player.Play(List(std::string(1, name) + " 60", AudioCategories::SoundEffect), Rewind);
+    };
+    std::vector<std::shared_ptr<AudioSequencer>> all;
+    for (char name = 'a'; name < 'q'; name++) all.push_back(begin(name));
+    std::shared_ptr<AudioSequencer> next;
+    OnSuccess(all[0]->Task(), [&] { next = begin('y'); }).FireAndForget();
+    const auto last = begin('z');
+    ASSERT_TRUE(next && next->IsPlaying() && last->IsPlaying());
+    EXPECT_NE(next->Channel(), last->Channel());
 }
 
 TEST_F(Audio, AMissingSoundIsReportedAndSilent) {

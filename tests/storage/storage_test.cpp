@@ -70,6 +70,7 @@ TEST(Storage, AShortWriteFailsAndLeavesTheOldContent) {
     EXPECT_THROW(storage.Write("save", std::string(200, 'x')), std::system_error);
     setrlimit(RLIMIT_FSIZE, &usual);
     EXPECT_EQ(storage.Read("save"), "old");
+    EXPECT_EQ(storage.GetFiles().size(), 1u) << "the part that was written takes room";
 }
 
 TEST(Storage, AFolderThatCannotBeMadeIsEmptyUntilItCan) {

@@ -63,6 +63,7 @@ TEST_F(Waits, OneThatThrowsStopsNobodyElse) {
     scheduler.Updatables().Add(std::make_shared<Broken>());
     EXPECT_EQ(TicksUntil(DelayFrame(4)), 5);
     EXPECT_EQ(reported, "broken ");  // once, not in every tick
+    const auto failing = scheduler.UnhandledException().Subscribe([](const auto&) { throw std::logic_error("x"); });
     scheduler.Queue().Post([] { throw std::runtime_error("posted"); });
     scheduler.Queue().Post([] { throw Cancelled{}; });
     scheduler.Queue().Post([this] { Post([this] { reported += "last"; }); });

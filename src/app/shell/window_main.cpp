@@ -1,6 +1,8 @@
 #include "app/shell/window_main.h"
 
+#include <pwd.h>
 #include <SDL_messagebox.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <cstdio>
@@ -19,12 +21,15 @@ namespace pelmora {
 
 namespace {
 
+// Relative names don't count: the progress would lie in whatever folder the game is started in.
 std::string DataFolder() {
-    const char* data = std::getenv("XDG_DATA_HOME");
+    const auto isAbsolute = [](const char* path) { return path && *path == '/'; };
+    if (const char* data = std::getenv("XDG_DATA_HOME"); isAbsolute(data))
+        return std::filesystem::path(data) / "pelmora";
     const char* home = std::getenv("HOME");
-    const auto folder =
-        data && *data ? std::filesystem::path(data) : std::filesystem::path(home ? home : ".") / ".local/share";
-    return folder / "pelmora";
+    if (const auto* user = isAbsolute(home) ? nullptr : getpwuid(getuid())) home = user->pw_dir;
+    if (!isAbsolute(home)) throw std::runtime_error("there is no home folder");
+    return std::filesystem::path(home) / ".local/share/pelmora";
 }
 
 DateTime SystemNow() {
