@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/dungeonpage/item_operation_dialog.h"
 #include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/fixture.h"
 #include "dungeon/view/key_pad.h"
@@ -243,6 +244,23 @@ TEST(Identification, DrinkingTellsAboutAllOfTheKind) {
     EXPECT_EQ(Names({rod, otherRod}), (Lines{"Rod[4]", "Rod"}));  // its charges are its own
     EXPECT_TRUE(otherRod->IsUnidentified());
     EXPECT_FALSE(run.Sys.Player().GetItem(scroll->Id));
+}
+
+TEST(Identification, ByAnUnknownScrollIsNeverOfItsOwnKind) {
+    TestRun run({"####", "#@.#", "####"}, WithItems());
+    run.Sys.Dialogs = std::make_shared<FirstOfAll>();
+    const auto scroll = run.Give(60), other = run.Give(60);
+    const auto countOffered = [&](const ItemRef& item) {
+        return DungeonItemOperationDialogModel(run.Sys.Player(), item, false, nullptr).IdentifyingItemCount();
+    };
+    run.Do({UseOwnItem, Dir::S, scroll->Id});
+    EXPECT_EQ(run.Log(), Lines{"YouDoNotHaveUnidentifiedItem"});
+    EXPECT_TRUE(run.Sys.Player().GetItem(scroll->Id));
+    const auto tea = run.Give(50), ring = run.Give(90);
+    EXPECT_EQ(countOffered(tea), 0);  // nobody knows yet what the scrolls can do
+    run.Do({UseOwnItem, Dir::S, scroll->Id});
+    EXPECT_FALSE(tea->IsUnidentified() || other->IsUnidentified() || run.Sys.Player().GetItem(scroll->Id));
+    EXPECT_EQ(countOffered(ring), 1);
 }
 
 TEST(Identification, SaysNoNameTwice) {

@@ -9,6 +9,7 @@
 #include "dungeon/view/motion.h"
 #include "dungeon/view/ui_view.h"
 #include "fixture.h"
+#include "masterdata/skill_type.h"
 #include "masterdata/status_type.h"
 #include "savedata/player_act_type.h"
 
@@ -108,6 +109,30 @@ TEST(Motions, SleepersSleepOnAndTheBeatenStayDown) {
     slime.DamageHp(99, {}, {}, run.Sys.Random());
     Length(run, slime.ActionDamage(true, Dir::W));
     EXPECT_EQ(slime.View().State(), Motion::Damage);
+}
+
+TEST(Motions, OneThatHasBegunIsNotCutShortByTheEndOfABlow) {
+    TestRun run(kHall);
+    auto& slime = run.First();
+    auto restoring = CharacterUtils::RestoreWalk(slime);
+    slime.Play(Motion::Attack);
+    restoring.Step();
+    slime.PlayDamage();
+    Length(run, std::move(restoring));
+    EXPECT_EQ(slime.View().State(), Motion::Damage);
+}
+
+TEST(Motions, FitWhoeverSomebodyHasBecome) {
+    TestMasters masters;
+    masters.Enemies['s'].StrategyValue1 = 'g';
+    TestRun run(kHall, masters);
+    const SkillBase transformation(SkillType::RaccoonTransformation, {}, {});
+    Length(run, transformation.Apply(run.First(), run.Sys.Player(), run.Sys));  // there is nobody to become
+    EXPECT_TRUE(run.First().View().IsWalking());
+    run.First().ForceApplyStatus(StatusType::DeepSleep, 99);
+    Length(run, run.Sys.AttributeChangerTransformation(run.First(), false));
+    EXPECT_EQ(run.First().Id(), 'g');
+    EXPECT_EQ(run.First().View().State(), Motion::Sleep);
 }
 
 TEST(Motions, NobodyWaitsForTheHiddenNorForEver) {

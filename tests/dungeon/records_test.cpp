@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "base/difference.h"
+#include "drama/help_manager.h"
 #include "dungeon/whole_run.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/gallery_model.h"
@@ -85,6 +86,36 @@ TEST(SuspendedRun, HidesTheStairsBehindABossAsBefore) {
     const WholeRun run(Masters(), 3, 5, 15);
     ASSERT_FALSE(run.Sys.Floor().IsStairsVisible());
     EXPECT_FALSE(WholeRun(Masters(), Suspend(run.Sys)).Sys.Floor().IsStairsVisible());
+
+    auto cellar = SmallCellar();  // and behind the boss stands somebody who keeps the stairs
+    cellar.AddEnemy('B', "Boss", 9, 1, 1).IsBoss = true;
+    cellar.AddEnemy('k', "Keeper", 9, 1, 1).ImageId = 51;
+    cellar.Others.FixedFloor = {
+        {.Id = 1, .MapData = "120,0,0,0\n0,0,0,0\n0,0,0,96", .EnemyData = Format("-1,-1,{0},{1}", 'B' - 1, 'k' - 1)}};
+    cellar.Others.FloorSetting[0].FixedFloorId = 1;
+    const auto masters = cellar.Build();
+    const WholeRun keepersRun(*masters, 1, 5);
+    EXPECT_FALSE(keepersRun.Sys.Floor().IsStairsVisible());
+    EXPECT_FALSE(WholeRun(*masters, Suspend(keepersRun.Sys)).Sys.Floor().IsStairsVisible());
+}
+
+TEST(SuspendedRun, TellsTheWitchsSceneOnceAfterItsBossHasFallen) {
+    struct Advice final : HelpManager {
+        bool ExistsHelp(int32_t id) const override { return !std::ranges::count(Told, id); }
+        Task<> PlayHelpAsync(int32_t id, std::optional<int32_t>) override {
+            Told.push_back(id);
+            return CompletedTask();
+        }
+        std::vector<int32_t> Told;
+    };
+    for (const auto& [floor, scene] : {std::pair(15, 8000), {30, 8001}, {14, 0}}) {
+        const WholeRun run(Masters(), 8, 5, floor);
+        auto record = Suspend(run.Sys);
+        record.DungeonInterruptionData->EnemyInterruptionDataArray.clear();
+        Advice advice;
+        for (int times = 0; times < 2; times++) WholeRun(Masters(), record, &advice);
+        EXPECT_EQ(advice.Told, scene ? std::vector{scene} : std::vector<int32_t>()) << floor;
+    }
 }
 
 // Whenever the game is killed, either the run or its result is there.

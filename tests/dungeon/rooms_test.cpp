@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "dungeon/fixture.h"
+#include "dungeon/view/motion.h"
+#include "engine/puppet.h"
 #include "masterdata/skill_type.h"
 #include "masterdata/status_type.h"
 #include "savedata/player_act_type.h"
@@ -15,6 +17,8 @@ TEST(Room, AnEnemyHouseWakesAsOneAndOnlyOnce) {
     room.IsEnemyHouse = true;
     auto& enemy = run.Sys.AddEnemy(EnemyFactory::Create(run.Sys, *run.Masters->GetEnemy('g'), {2, 7}));
     enemy.ApplyStatus(StatusType::LightSleep);
+    auto& sleeper = run.Sys.AddEnemy(EnemyFactory::Create(run.Sys, *run.Masters->GetEnemy('s'), {1, 7}));
+    sleeper.ForceApplyStatus(StatusType::DeepSleep, 99);
     const auto count = [&] { return std::ranges::count(run.Log(), "EnemyHouse"); };
     run.Play("move E, move E, move E");
     EXPECT_EQ(count(), 0);
@@ -22,6 +26,7 @@ TEST(Room, AnEnemyHouseWakesAsOneAndOnlyOnce) {
     EXPECT_EQ(count(), 1);
     EXPECT_FALSE(enemy.IsStatusSleepFamily());
     EXPECT_EQ(enemy.Loc(), (Loc{2, 7}));  // it doesn't act in the turn that wakes it
+    EXPECT_EQ(sleeper.View().State(), Motion::Sleep);
     run.Play("move W, move E");
     EXPECT_EQ(count(), 1);
 }
@@ -87,6 +92,11 @@ TEST(Occupants, AStairsKeeperThatIsBeatenLeavesTheStairs) {
     run.Sys.Floor().HideStairsCrystal();
     run.Play("attack E");
     EXPECT_EQ(run.Sys.Floor().StairsVisible.Value(), shown);
+
+    TestRun bossRun({"######", "#@k>.#", "######"}, masters);
+    bossRun.Sys.Floor().HideStairs();
+    bossRun.Play("attack E");
+    EXPECT_FALSE(bossRun.Sys.Floor().IsStairsVisible());
 }
 
 // As a resumed run does, which looks around from where it stands.
@@ -133,6 +143,31 @@ TEST(Sight, ARoomIsSeenWholeAndAPassageOnlyNearby) {
     run.Sys.Player().UpdateLoc({1, 7});
     run.Sys.UpdateEnemyVisible();
     EXPECT_TRUE(slime.Visible());
+}
+
+TEST(Sight, AFastEnemyIsSeenAsSoonAsItIsInTheRoom) {
+    TestRun run({"#################", "#@.........++++s#", "#..........######", "#################"});
+    auto& slime = run.First();
+    slime.ForceApplyStatus(StatusType::DoubleSpeed, 99);
+    slime.FollowLoc = Loc{1, 10};
+    run.Sys.UpdateEnemyVisible();
+    for (int turns = 0; turns < 3; turns++) {
+        run.Play("step");
+        EXPECT_EQ(slime.Visible(), run.Sys.IsVisibleFromPlayer(slime.Loc(), run.Sys.Player().Loc())) << run.Draw()[1];
+    }
+    EXPECT_TRUE(slime.Visible());
+}
+
+TEST(Sight, GhostsAreSeenAsLongAsEyewashLasts) {
+    TestMasters masters;
+    masters.AddEnemy('h', "Ghost", 9, 1, 1).ImageId = 42;
+    TestRun run({"#####", "#@.h#", "#####"}, masters);
+    const auto alpha = [&] { return run.First().View().Root()->Tint.a; };
+    EXPECT_EQ(alpha(), 0);
+    run.Sys.Player().ApplyStatus(StatusType::Eyewash, {9});
+    EXPECT_EQ(alpha(), 1);
+    run.Sys.Player().RemoveStatus(StatusType::Eyewash);
+    EXPECT_EQ(alpha(), 0);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "dungeon/fixture.h"
+#include "dungeon/skills/damage_steps.h"
 #include "dungeon/whole_run.h"
 #include "masterdata/ability_type.h"
 #include "masterdata/skill_type.h"
@@ -179,6 +180,10 @@ TEST(Food, FillsTheStomach) {
     lab.Player.DamagePower(99);
     lab.Use(lab.Player, SkillType::MoldyBread, {50});  // there is nothing left to lose
     EXPECT_EQ(lab.NewLines(), (Lines{"SatietyUp", "SkillMoldyBread", "SatietyFilled", "SatietyFilled"}));
+    lab.Player.IncreaseMaxSatiety(50);
+    lab.Player.DecreaseSatiety(20);
+    for (int i = 0; i < 3; i++) lab.Use(lab.Player, SkillType::Bread, {20 + 5 * i});  // up to 100, 125 and 150
+    EXPECT_EQ(lab.NewLines(), (Lines{"SatietyUp", "SatietyUp", "SatietyFilled"}));
 }
 
 TEST(DamageSkill, MeetsItsElementsAndMetal) {
@@ -300,6 +305,16 @@ TEST(Thrust, SendsAnEnemyAsFarAsTheWayIsFree) {
             if (enemy != &target) involved += enemy->MaxHp() - enemy->Hp();
         EXPECT_EQ(involved, c.InvolvedDamage);
     }
+}
+
+TEST(Thrust, OutOfTheRoomIsOutOfSight) {
+    Lab lab({"###########", "#.@g++++++#", "#..########", "###########"});
+    lab.Player.Dir = Dir::E;
+    lab.Sys.UpdateEnemyVisible();
+    EXPECT_TRUE(lab.First().Visible());
+    lab.Use(lab.Player, SkillType::CrystalThrust, {5, 7, 100});
+    EXPECT_EQ(lab.First().Loc(), (Loc{1, 8}));
+    EXPECT_FALSE(lab.First().Visible());
 }
 
 TEST(Thrust, ShovesThePlayerOntoATrap) {
@@ -470,6 +485,24 @@ TEST(EnemySkill, ThievesAreOffWithItAndLeaveItWhereTheyFall) {
     thief.OnDied(DeathCauseType::Player, false);
     ASSERT_EQ(lab.Sys.FieldItems.size(), 1u);
     EXPECT_EQ(lab.Sys.FieldItems[0]->Item->MasterId(), 2);
+}
+
+TEST(EnemySkill, WhatAThiefHasTakenStaysHoweverItGoes) {
+    for (const bool isTransformed : {true, false}) {
+        TestMasters masters;
+        masters.AddItem(2, "Tea", ItemCategoryType::Potion);
+        masters.AddEnemy('B', "Boss", 1, 1, 0).IsBoss = true;
+        Lab lab({"#######", "#@B.s.#", "#.....#", "#######"}, masters);
+        auto& thief = *lab.Sys.FindEnemy({1, 4});
+        thief.StolenItem = lab.Sys.ItemFactory.CreateWithValue(*lab.Masters->GetItem(2), 1);
+        if (isTransformed)
+            Finish(lab, Proc::TryTransformEnemy(thief, 'g', false, lab.Sys));
+        else
+            lab.Play("attack E");  // its boss falls, and it with him
+        EXPECT_FALSE(thief.IsOnFloor());
+        const auto& left = lab.Sys.FieldItems;
+        EXPECT_TRUE(left.size() == 1 && left[0]->Item->MasterId() == 2) << isTransformed;
+    }
 }
 
 TEST(Equipment, GetsWorseAndBetter) {

@@ -29,8 +29,11 @@ public:
         End = Sys.StartDungeonAsync(model);
         Idle();
     }
-    WholeRun(const MasterRepository& masters, const PackedInterruptionData& suspended) : WholeRun(masters) {
-        End = Sys.ContinueDungeonAsync(std::make_shared<DungeonPageModel>(), suspended);
+    WholeRun(const MasterRepository& masters, const PackedInterruptionData& suspended, HelpManager* help = nullptr)
+        : WholeRun(masters) {
+        auto model = std::make_shared<DungeonPageModel>();
+        model->HelpManager = help;
+        End = Sys.ContinueDungeonAsync(model, suspended);
         Idle();
     }
     // Plays it to its end.

@@ -199,7 +199,7 @@ Routine Transformation(Enemy& raccoon, MainSystem& sys) {
             return other.Id == raccoon.Id() || FindEnemyPicture(other.ImageId).Trait == EnemyTrait::Ghost;
         },
         true);
-    if (!id) co_return;
+    if (!id) co_return co_await raccoon.RestoreWalkAnimation();
     raccoon.OnDied(DeathCauseType::System, false);
     sys.PlaceEnemy(*id, raccoon.Loc(), raccoon.Dir, false);
     sys.Play(SoundEffects::EffectTransformation);

@@ -111,7 +111,7 @@ EnemyList SortedByRow(EnemyList enemies) {
 }
 void RecoverySatiety(CharacterBase& eater, int32_t value, MainSystem& sys) {
     eater.IncreaseSatiety(value);
-    sys.Msg().EatFood(eater.Satiety());
+    sys.Msg().EatFood(eater);
 }
 Routine WarpAway(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     return sys.Warp(sender);

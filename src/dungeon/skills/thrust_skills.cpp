@@ -82,6 +82,7 @@ Routine SendFlying(const SkillBase& skill, Player& player, Enemy& target, MainSy
     for (auto* involved : landing.Involved)
         all.push_back(DamageInvolved(player, *involved, CalcInvolvedDamage(skill, *involved), sys));
     co_await Parallel(std::move(all));
+    sys.UpdateEnemyVisible();  // it may have left the room
 
     bool isInWater = false;
     ForEachLoc(target, [&](Loc loc) { isInWater |= sys.Floor().IsWaterCell(loc); });

@@ -120,7 +120,7 @@ Routine Miss(Player& player, CharacterBase& target) {
 Routine RestoreWalk(CharacterBase& character) {
     co_await character.WaitAttackAnimation();
     character.SetPosition(character.Loc().ToPosition());
-    character.PlayWalk();
+    if (character.View().IsAttacking()) character.PlayWalk();  // another motion belongs to whoever has started it
 }
 
 }  // namespace pelmora::CharacterUtils

@@ -210,8 +210,8 @@ void MessageManager::IdentifyItem(std::string_view alias, std::string_view name)
     const bool isSame = words(name).starts_with(words(alias));
     Write(isSame ? RunTexts::IdentifySameNameMessageFormat : RunTexts::IdentifyMessageFormat, {alias, name});
 }
-void MessageManager::EatFood(int32_t satiety) {
-    Write(satiety == 100 ? RunTexts::SatietyFilled : RunTexts::SatietyUp);
+void MessageManager::EatFood(const CharacterBase& eater) {
+    Write(eater.Satiety() == eater.MaxSatiety() ? RunTexts::SatietyFilled : RunTexts::SatietyUp);
 }
 void MessageManager::Steal(CharacterBase& target, const DungeonItem& item) {
     Write(RunTexts::SkillStealItemFormat, {target.Name(), MessageItemName(item)});

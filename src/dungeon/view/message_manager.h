@@ -45,7 +45,7 @@ public:
     void CursedEquipmentItemAction();
     void IdentifyItem(std::string_view alias, const DungeonItem& item);
     void IdentifyItem(std::string_view alias, std::string_view name);
-    void EatFood(int32_t satiety);  // what it has become
+    void EatFood(const CharacterBase& eater);  // afterwards
     void Steal(CharacterBase& target, const DungeonItem& item);
     void RemoveCurse(std::string_view itemName);
 

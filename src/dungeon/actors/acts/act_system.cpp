@@ -50,10 +50,11 @@ private:
     int32_t _damage;  // it never kills
 };
 
-// There is no turn limit in a tutorial, in a puzzle, on the last floor or on the boss floors of a boss rush.
+// There is no turn limit in a tutorial, in a puzzle, on the last floor, on the boss floors of a boss rush or while a
+// boss hides the stairs, since waiting must not lead past the boss and its scenes.
 const ActionLimitInfo* FindActionLimitInfo(MainSystem& sys) {
     const auto& dungeon = sys.Dungeon();
-    if (dungeon.IsTutorial() || dungeon.IsPuzzle() || dungeon.IsBottomFloor() ||
+    if (dungeon.IsTutorial() || dungeon.IsPuzzle() || dungeon.IsBottomFloor() || !sys.Floor().IsStairsVisible() ||
         (dungeon.IsBossRush() && dungeon.IsFixedFloor(sys.MasterGetter())))
         return nullptr;
     const auto& infos = sys.DungeonSettingMaster().ActionLimitInfos;

@@ -67,6 +67,10 @@ bool ActEnemyMove::IsSkipped(MainSystem& sys) {
 void ActEnemyMove::OnLeg(MainSystem& sys, Loc, Loc to) {
     if (ConsumptionActCount > 1) Actor.SetVisible(sys.IsVisibleFromPlayer(to, _playerNextLoc));
 }
+void ActEnemyMove::OnFinished(MainSystem& sys) {
+    ActWalk::OnFinished(sys);
+    OnLeg(sys, NextLoc(), NextLoc());  // a skipped walk had none, and may end in the player's sight
+}
 
 bool ActEnemyStay::Update(MainSystem&) {
     if (_dir) Actor.PlayWalk(*_dir);

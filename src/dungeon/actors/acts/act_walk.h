@@ -47,6 +47,7 @@ public:
 private:
     bool IsSkipped(MainSystem& sys) override;
     void OnLeg(MainSystem& sys, Loc from, Loc to) override;
+    void OnFinished(MainSystem& sys) override;
     Loc _playerNextLoc;
 };
 

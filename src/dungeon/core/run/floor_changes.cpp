@@ -150,7 +150,7 @@ bool FloorChanges::BuildFloor() {
         auto* other = _sys.FindEnemy(stairs);
         (*blocker)->UpdateLoc(stairs);
         if (other && other != *blocker) other->UpdateLoc(place);
-        _sys.Floor().HideStairsCrystal();
+        if (!isBossFloor) _sys.Floor().HideStairsCrystal();
     }
     return isBossFloor;
 }

@@ -187,6 +187,7 @@ public:
 
     // ── bosses, and whoever becomes somebody else: main_system_bosses.cpp
     void OnBossDied(const EnemyMaster& boss);
+    void RestoreTurnStartEvent();  // for a run that was closed before the witch had come and gone
     Routine AttributeChangerTransformation(Enemy& enemy, bool isActImmediately);
 
     // ── what the player sees: main_system_visibility.cpp

@@ -1,8 +1,10 @@
 // The deaths of bosses, and transformations.
+#include "drama/help_ids.h"
 #include "dungeon/actors/acts/act_enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/dungeon_event.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/mapgen/fixed_floor_reader.h"
 #include "dungeon/view/bundle_path.h"
 #include "dungeon/view/effect_sprite.h"
 #include "dungeon/view/motion.h"
@@ -104,6 +106,23 @@ Routine MainSystem::RunEventBossDied() {
     ChangeGameState(GameState::TurnEnding);
 }
 
+void MainSystem::RestoreTurnStartEvent() {
+    const auto* floor = _masterGetter->GetFloorSettingMasterOrDefault(_dungeon->FloorId()).FixedFloorMaster();
+    if (!floor || _dungeon->Master.SuppressBossDrama.value_or(false) || std::ranges::any_of(_enemies, &Enemy::IsBoss))
+        return;
+    using namespace HelpIdGetter;
+    for (const auto& [id, loc] : FixedFloorReader(*floor).Enemies.value_or(FixedFloorReader::Things())) {
+        const auto* boss = _masterGetter->FindEnemyMaster(id);
+        if (boss && boss->SecondFormEnemyMasterId)
+            boss = _masterGetter->FindEnemyMaster(*boss->SecondFormEnemyMasterId);
+        const auto trait = boss ? FindEnemyPicture(boss->ImageId).Trait : EnemyTrait::None;
+        if (trait == EnemyTrait::Devil && NeedsPlayHelp(ZazezEventInDevilFloor))
+            _turnStartEvent = TurnStartEvent::ZazezEventInDevilFloor;
+        if (trait == EnemyTrait::DevilDragon && NeedsPlayHelp(ZazezEventInDevilDragonFloorFirstTime))
+            _turnStartEvent = TurnStartEvent::ZazezEventInDevilDragonFloor;
+    }
+}
+
 // ── the devil turns into a dragon
 
 Routine MainSystem::RunEventDevilDied() {
@@ -148,7 +167,8 @@ Routine MainSystem::AttributeChangerTransformation(Enemy& origin, bool isActImme
     other->RemoveStatus(StatusType::PowerCharged);
     if (isActImmediately) other->OnTurnStart();
     other->SetVisible(false);
-    other->PlayWalk(origin.Dir);
+    other->Dir = origin.Dir;
+    other->PlayIdle();
     origin.View().HpGaugeVisible = false;
     origin.View().SetAuraVisible(false);
     origin.Play(Motion::ChangeAttribute);

@@ -78,7 +78,9 @@ bool DrawCaptureEnemy(const Enemy& enemy, DeathCauseType cause, const MainSystem
 void MainSystem::RemoveEnemy(Enemy& enemy, DeathCauseType cause) {
     if (std::erase(_enemies, &enemy)) _removedOnTurn.push_back(&enemy);
     enemy.SetVisible(false);
-    if (enemy.IsStairsKeeper()) _floor->ShowStairs();  // it stood on them
+    if (auto stolen = std::exchange(enemy.StolenItem, nullptr)) DropItemToFloor(std::move(stolen), enemy.Loc());
+    // It stood on them. Those that a boss hides stay hidden.
+    if (enemy.IsStairsKeeper() && _floor->IsStairsVisible()) _floor->ShowStairs();
     if (DrawCaptureEnemy(enemy, cause, *this)) _capturedEnemiesOnTurn.push_back(&enemy);
 }
 

@@ -40,6 +40,7 @@ void OnEnemyHouseEntered(const Room& room, MainSystem& sys) {
     if (sys.Audio) pelmora::Play(sys, GetPlayList(Musics::BgmEnemyHouse));
     for (auto* enemy : sys.CollectEnemyInRoom(room)) {
         enemy->WakeUpLightSleepIf(100, sys.Random());
+        if (enemy->IsStatusSleepFamily()) continue;  // not every sleep is that light
         enemy->PlayWalk(sys.Player().IsStatus(StatusType::Stealth) ? Dir::S : enemy->Toward(sys.Player()));
     }
     sys.RevealFloorEnemyAll();

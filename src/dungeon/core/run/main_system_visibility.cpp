@@ -124,15 +124,18 @@ void OnBlindnessChanged(MainSystem& sys) {
     sys.UpdateFieldTrapVisible();
     sys.UpdateSpotlight(sys.Player().Loc());
 }
+void OnEyewashChanged(MainSystem& sys) {
+    for (auto* enemy : sys.GetEnemies())
+        if (enemy->IsGhostFamily()) enemy->View().SetAlpha(sys.Player().IsVisibleGhost() ? 1 : 0);
+    sys.UpdateFieldTrapVisible();
+}
 }  // namespace
 
 void MainSystem::OnPlayerStatusAdded(StatusType type) {
     if (type == StatusType::Blindness) {
         OnBlindnessChanged(*this);
     } else if (type == StatusType::Eyewash) {
-        for (auto* enemy : _enemies)
-            if (enemy->IsGhostFamily()) enemy->View().SetAlpha(1);
-        UpdateFieldTrapVisible();
+        OnEyewashChanged(*this);
     } else if (type == StatusType::DoubleSpeed) {
         for (auto* enemy : _enemies) enemy->ConsumeActCount(1);
         _player->DoubleSpeedStep = 0;
@@ -146,7 +149,7 @@ void MainSystem::OnPlayerStatusRemoved(StatusType type) {
         DiscoverItemsAround(*this);
         VisitAround(*this);
     } else if (type == StatusType::Eyewash) {
-        UpdateFieldTrapVisible();
+        OnEyewashChanged(*this);
     } else if (type == StatusType::DoubleSpeed) {
         _player->DoubleSpeedStep.reset();
     } else if (type == StatusType::Stealth) {

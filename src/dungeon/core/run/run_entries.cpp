@@ -268,8 +268,10 @@ void RunEntries::RestoreFloorObjects(const DungeonInterruptionData& data) {
             enemy.Dir = record.Dir;
             if (enemy.IsStatus(StatusType::PowerCharged)) enemy.View().SetAuraVisible(true);
         }
-    if (std::ranges::any_of(_sys.GetEnemies(), &Enemy::IsBoss)) _sys.Floor().HideStairs();
-    if (std::ranges::any_of(_sys.GetEnemies(), &Enemy::IsStairsKeeper)) _sys.Floor().HideStairsCrystal();
+    if (std::ranges::any_of(_sys.GetEnemies(), &Enemy::IsBoss))
+        _sys.Floor().HideStairs();
+    else if (std::ranges::any_of(_sys.GetEnemies(), &Enemy::IsStairsKeeper))
+        _sys.Floor().HideStairsCrystal();
 
     _sys.Player().RestoreStatus(data.PlayerInterruptionData.StatusData, data.PlayerInterruptionData.DoubleSpeedStep);
     for (Room& room : _sys.Floor().Rooms())
@@ -295,6 +297,7 @@ Routine RunEntries::OnContinueFromInterruptionData() {
             co_await DungeonEvent::PlayOpeningEvent(_sys);
             co_await DungeonEvent::ShowTipsUnderfoot(_sys);
         }
+        _sys.RestoreTurnStartEvent();
         _sys.ChangeGameState(GameState::TurnStart);
     } else {  // the run was suspended during the player's death
         _sys.Ends->StartPlayerDeath();
