@@ -244,6 +244,7 @@ TEST(Blast, ATimeBombGoesOffAtTheEndOfItsLastTurnAndLeavesOfThePlayerWhatItSays)
         run.Play("step");
         EXPECT_TRUE(run.Sys.GetEnemies().empty());
         EXPECT_EQ(player.Hp(), hp);
+        EXPECT_EQ(std::ranges::count(run.Log(), Format("TakeDamageMessageFormat Rusk {0}", 20 - hp)), 1);
         EXPECT_FALSE(player.IsStatus(StatusType::TimeBomb));
     }
 }
