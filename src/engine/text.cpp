@@ -92,14 +92,16 @@ Plain ReadTags(std::string_view text, const TextStyle& style) {
     return plain;
 }
 
-// Kana behind a name, a number or a kanji are its particle or its ending, and what follows a number is its counter. ICU
-// sometimes takes them for a new phrase.
+// Kana behind a name, a number or a kanji are its particle or its ending, what follows a number is its counter, and
+// kanji in a row are one word. ICU sometimes takes them for a new phrase.
 bool IsEnding(std::string_view text, std::size_t at) {
     const auto next = text.substr(at, 3), before = text.substr(0, at).substr(at - std::min<std::size_t>(at, 3));
     const bool isNumber = before.size() == 3 && std::string_view("一二三四五六七八九十百千").find(before) != text.npos;
-    return isNumber || (next >= "ぁ" && next <= "ん" &&
-                        ((before >= "ァ" && before <= "龠") || before == "」" ||
-                         (at > 0 && text[at - 1] > ' ' && text[at - 1] < 127)));
+    const auto isKanji = [](std::string_view c) { return c >= "一" && c <= "龠"; };
+    return isNumber || (isKanji(before) && isKanji(next)) ||
+           (next >= "ぁ" && next <= "ん" &&
+            ((before >= "ァ" && before <= "龠") || before == "」" ||
+             (at > 0 && text[at - 1] > ' ' && text[at - 1] < 127)));
 }
 
 }  // namespace

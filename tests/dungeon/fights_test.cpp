@@ -246,6 +246,7 @@ TEST(Blast, ATimeBombGoesOffAtTheEndOfItsLastTurnAndLeavesOfThePlayerWhatItSays)
         const auto log = run.Log();
         EXPECT_EQ(std::ranges::count(log, "BlownUpFormat Slime"), 2);  // who carried it, and who stood beside
         EXPECT_EQ(player.Hp(), hp);
+        EXPECT_EQ(std::ranges::count(run.Log(), Format("TakeDamageMessageFormat Rusk {0}", 20 - hp)), 1);
         EXPECT_FALSE(player.IsStatus(StatusType::TimeBomb));
     }
 }

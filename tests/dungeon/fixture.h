@@ -168,8 +168,9 @@ public:
     explicit TestRun(const std::vector<std::string>& floor, const TestMasters& masters = {}, uint32_t seed = 1)
         : TestRun(floor, masters.Build(), seed) {}
     TestRun(const std::vector<std::string>& floor, std::shared_ptr<const MasterRepository> masters, uint32_t seed = 1,
-            int dungeon = 0)
-        : Masters(std::move(masters)),
+            int dungeon = 0, engine::EngineOptions options = {})
+        : Engine(std::move(options)),
+          Masters(std::move(masters)),
           Sys(*Masters,
               std::make_unique<Dungeon>(Masters->Dungeons()[std::size_t(dungeon)], Masters->Characters()[0], 1,
                                         XorshiftRandom::FromSeed(seed)),

@@ -240,6 +240,11 @@ TEST(Log, BreaksWideLinesAndKeepsTheLatest) {
     EXPECT_EQ(log.View.Lines.Value(),
               (std::vector<std::string>{"Mmm <color=#BB55FF>WWWWW </color>",
                                         "<color=#BB55FF>WWWWWWWWWWWWWWWWWWWW</color>!", "end"}));
+    log.Message(std::string(24, 'W') + "!");
+    log.View.Forget();
+    log.Message(std::string(24, 'W'));
+    log.View.Update();
+    EXPECT_EQ(log.View.Lines.Value(), std::vector<std::string>{"<size=26>" + std::string(24, 'W') + "</size>"});
     MessageManager small(3);
     for (const char* text : {"A", "B", "C", "D"}) small.Message(text);
     EXPECT_EQ(small.Messages(), (std::deque<std::string>{"B", "C", "D"}));

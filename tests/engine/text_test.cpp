@@ -45,6 +45,7 @@ TEST(Fonts, BreaksLinesWhereTheLanguageAllowsIt) {
                28 * 7.5f,
                {"おなかが", "すいた。もう", "歩けない"}},  // between phrases
           Case{"一まい。二回数えました", FontFace::Japanese, 28 * 7.5f, {"一まい。", "二回数えました"}},
+          Case{"ザルをたおした！ 経験値+9", FontFace::Japanese, 28 * 10.5f, {"ザルをたおした！ ", "経験値+9"}},
           Case{"すいた。もう", FontFace::Japanese, 28 * 3.5f, {"すい", "た。", "もう"}},  // no line begins with a stop
           Case{"「ふう」「ああ」",
                FontFace::Japanese,

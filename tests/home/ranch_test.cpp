@@ -205,7 +205,7 @@ TEST_F(Walkers, ATapOnlyPausesTheCharactersStep) {
     TicksUntil("walker", true);
     Player.Wait(19);
     Tap("walker");
-    const int flinch = 16;
+    const int flinch = 10;
     EXPECT_NEAR(TicksUntil("walker", true), flinch + 30, 6);
     EXPECT_NEAR(TicksUntil("walker", false), 60 - 21, 1);  // the rest of 89 units at speed 90
 }

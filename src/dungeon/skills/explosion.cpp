@@ -45,6 +45,7 @@ Routine InvolveEnemy(CharacterBase* sender, Enemy& enemy, DamageCause cause, Bla
 }
 Routine InvolvePlayer(Player& player, DamageCause cause, BlastDamage blast, MainSystem& sys) {
     const int32_t damage = CalcBlastDamage(player, blast, sys.Random());
+    sys.Msg().Damage(player, damage);
     co_await player.ActionDamageWithPopup(damage);
     player.DamageHp(damage, cause, {}, sys.Random());
 }

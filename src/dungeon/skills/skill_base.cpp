@@ -116,8 +116,9 @@ void RecoverySatiety(CharacterBase& eater, int32_t value, MainSystem& sys) {
 Routine WarpAway(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     return sys.Warp(sender);
 }
+// The player reads along; what is left after a second goes by while the next command may already come.
 Routine WaitForMessages(MainSystem& sys) {
-    co_await Until([&] { return !sys.Msg().HasNextMessage(); });
+    for (int left = kTicksPerSecond; left > 0 && sys.Msg().HasNextMessage(); left--) co_await NextFrame();
 }
 
 Routine WorkUnder(Effect effect, SoundEffects sound, int frame, CharacterBase& target, Routine work, MainSystem& sys) {

@@ -87,6 +87,7 @@ Routine EffectAnim::BossHpProgress(Enemy& boss) {
     bar.View->SetAsFirstSibling();
     auto& slider = engine::Part<engine::Slider>(*bar.View, "hp");
     auto& fill = *slider.FillRect->GetComponent<engine::Image>();
+    Vec2 offset;  // from the boss; a fallen one's bar keeps it
     for (int left = kTicksPerSecond; left > 0 && bar.View && boss.View().GameObject(); co_await NextFrame()) {
         const float share = float(boss.Hp()) / float(boss.MaxHp());
         if (boss.Hp() < 1) left--;
@@ -103,8 +104,11 @@ Routine EffectAnim::BossHpProgress(Enemy& boss) {
             if (enemy->IsBoss() && enemy != &boss) others.push_back(Vec2(enemy->ActualPosition()) - camera);
         auto& rect = *bar.View->Rect();
         const Vec2 player = Vec2(sys.Player().ActualPosition()) - camera;
-        rect.SetAnchoredPosition(
-            isAbove ? place : AvoidOlderBars(PlaceBossBar(place, head, player, rect.Rect().Size(), others), *bar.View));
+        if (isAbove)
+            offset = {};
+        else if (boss.Hp() > 0)
+            offset = AvoidOlderBars(PlaceBossBar(place, head, player, rect.Rect().Size(), others), *bar.View) - place;
+        rect.SetAnchoredPosition(place + offset);
     }
 }
 

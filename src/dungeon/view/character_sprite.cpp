@@ -19,25 +19,26 @@ struct MotionRow {
     std::string_view name;  // in the rig
     int times = 1;          // 0: for ever
     bool turns = false;     // it is drawn from every side; others face us
+    float speed = 1;        // what the player waits for is shown more quickly than it is drawn
 };
 
 constexpr MotionRow kMotions[] = {
     /* None */ {"idle"},
     /* Walk */ {"walk", 0, true},
     /* Attack */ {"attack", 1, true},
-    /* Skill */ {"skill", 1, true},
-    /* Damage */ {"damage", 1, true},
-    /* Eat */ {"eat"},
+    /* Skill */ {"skill", 1, true, 1.5f},
+    /* Damage */ {"damage", 1, true, 1.8f},
+    /* Eat */ {"eat", 1, false, 2.8f},
     /* Sleep */ {"sleep", 0},
     /* Shoot */ {"shoot", 1, true},
-    /* Drink */ {"drink"},
-    /* Read */ {"read"},
+    /* Drink */ {"drink", 1, false, 2.8f},
+    /* Read */ {"read", 1, false, 2},
     /* Wand */ {"attack", 1, true},
     /* Throw */ {"attack", 1, true},
     /* Die0 */ {"die"},
     /* Die1 */ {"die_1", 0},
     /* Joy0 */ {"joy_0"},
-    /* Joy1 */ {"joy_1"},
+    /* Joy1 */ {"joy_1", 1, false, 1.6f},
     /* Exit */ {"exit"},
     /* Trip */ {"falldown"},
     /* FreezeFalldownLast */ {"falldown"},
@@ -151,7 +152,7 @@ void CharacterSprite::LeanShadow(Dir dir) {
     _shadowOffsetX = leans ? Config::Dot2Size(dir == Dir::E ? 3 : -3) : 0;
 }
 
-void CharacterSprite::Play(Motion motion, Dir dir) {
+void CharacterSprite::Play(Motion motion, Dir dir, float pace) {
     if (motion == Motion::Walk) return PlayWalk(dir);
     const auto& row = kMotions[int(motion)];
     _state = motion == Motion::SleepJustOnce ? Motion::Sleep : motion;
@@ -174,11 +175,16 @@ void CharacterSprite::Play(Motion motion, Dir dir) {
     if (motion == Motion::FreezeFalldownLast)
         root->Play(row.name, 1, 0, 39);
     else
-        root->Play(row.name, row.times);
+        root->Play(row.name, row.times, row.speed * pace);
 }
-void CharacterSprite::PlayShoot(Dir dir, int32_t arrowImageId) {
+void CharacterSprite::PlayShoot(Dir dir, int32_t arrowImageId, float pace) {
     if (auto* root = Root()) root->Wear("arrow", BundlePath::GetEquipment("arrow", arrowImageId));
-    Play(Motion::Shoot, dir);
+    Play(Motion::Shoot, dir, pace);
+}
+Routine CharacterSprite::HurryHome() {
+    constexpr int kHeld = 11;  // the frame that ends the blow
+    while (IsAttacking() && IsAnimationRunning() && Frame() < kHeld) co_await NextFrame();
+    if (auto* root = Root(); root && IsAttacking()) root->Hurry(3);
 }
 bool CharacterSprite::IsAttacking() const {
     return _state == Motion::Attack || _state == Motion::Skill || _state == Motion::SlashAttack;

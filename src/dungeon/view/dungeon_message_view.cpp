@@ -42,7 +42,9 @@ void DungeonMessageView::Update() {
             if (_scrollElapsed >= end) Clear();
         } else if (_scrollElapsed >= pause) {
             auto lines = Lines.Value();
-            std::ranges::move(TakeNext(), std::back_inserter(lines));
+            const auto shown = lines.size();
+            do std::ranges::move(TakeNext(), std::back_inserter(lines));
+            while (_queue.size() > 2 && lines.size() + _queue.front().size() <= shown + kLines);  // it is far behind
             if (lines.size() > kLines) _scrollState = ScrollState::Scrolling;
             Show(std::move(lines));
         }
@@ -59,6 +61,10 @@ void DungeonMessageView::Update() {
 void DungeonMessageView::Clear() {
     _scrollState = ScrollState::Hidden;
     Show({});
+}
+void DungeonMessageView::Forget() {
+    _queue.clear();
+    Clear();
 }
 
 }  // namespace pelmora

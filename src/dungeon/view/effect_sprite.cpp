@@ -15,11 +15,11 @@ struct EffectRow {
 };
 
 constexpr EffectRow kEffects[] = {{},
-                                  {"smoke"},
+                                  {"smoke", 1.6f},
                                   {"smoke_sleep"},
                                   {"smoke_mold"},
                                   {"smoke_rust"},
-                                  {"heal"},
+                                  {"heal", 2.8f},
                                   {"hit_magic"},
                                   {"hit_potion"},
                                   {"explosion"},
@@ -46,7 +46,7 @@ constexpr EffectRow kEffects[] = {{},
                                   {"fire"},
                                   {"ice"},
                                   {"iceball"},
-                                  {"gravityball"},
+                                  {"gravityball", 1.6f},
                                   {"remover"},
                                   {"replacement"},
                                   {"exchange"},
@@ -68,7 +68,7 @@ static_assert(std::size(kEffects) == CountMembers<Effect>());
 EffectSpriteObject::EffectSpriteObject(Effect effect, Vec3 position, MainSystem& sys, float depth)
     : KinetraObject(BundlePath::GetEffect(kEffects[int(effect)].name), *sys.Global.KinetraView,
                     Vec3(Vec2(position), depth)),
-      _speed(kEffects[int(effect)].speed) {}
+      _speed(kEffects[int(effect)].speed * sys.Config.MotionPace) {}
 void EffectSpriteObject::Start(std::string_view motion) {
     Play(motion, 1, _speed);
 }

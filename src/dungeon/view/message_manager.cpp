@@ -17,7 +17,8 @@ std::string Colored(int32_t value, std::string_view color) {
     return ToRichText(std::to_string(value), color);
 }
 
-// Two long names can make a line wider than the log. Every part keeps its colours.
+// Two long names can make a line wider than the log. It becomes a little smaller; if that is not enough it is divided,
+// and every part keeps its colours.
 void AddFittingLines(std::vector<std::string>& lines, std::string line, int fontSize) {
     constexpr int kWidth = 640;
     int characters = 0;  // none is wider than it is high
@@ -29,6 +30,11 @@ void AddFittingLines(std::vector<std::string>& lines, std::string line, int font
     if (characters * fontSize <= kWidth) return lines.push_back(std::move(line));
 
     const auto& fonts = engine::Engine::Current().Fonts();
+    const int smaller = fontSize - 4;
+    if (fonts.Lay(line, {.size = float(smaller), .face = fonts.Face}).size.x <= kWidth) {
+        const bool isTooWide = fonts.Lay(line, {.size = float(fontSize), .face = fonts.Face}).size.x > kWidth;
+        return lines.push_back(isTooWide ? Format("<size={0}>{1}</size>", smaller, line) : std::move(line));
+    }
     const auto layout = fonts.Lay(line, {.size = float(fontSize), .face = fonts.Face}, kWidth);
     std::size_t from = 0;
     std::string color;  // that is open at the part's beginning

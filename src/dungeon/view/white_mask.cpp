@@ -15,11 +15,21 @@ WhiteMask::WhiteMask(Vec3 position, MainSystem& sys, engine::Color color, const 
     mask.Tint = color;
     mask.SortingLayer = sortingLayer;
 }
+WhiteMask::WhiteMask(Vec3 position, MainSystem& sys) : WhiteMask(position, sys, {1, 1, 1, 0}, "Front Base") {
+    _screen = sys.Screen;
+}
 WhiteMask::~WhiteMask() {
     if (_object) _object->Destroy();
+    ShowScreen(1);
 }
 Routine WhiteMask::Fade(float from, float to, float duration, EaseType ease) {
-    return CAction::EaseFade(*_object, ease, from, to, duration);
+    return CAction::Ease(ease, duration, from, to, [this](float alpha) {
+        if (_object) _object->GetComponent<engine::Darkness>()->Tint.a = alpha;
+        ShowScreen(1 - alpha);
+    });
+}
+void WhiteMask::ShowScreen(float alpha) const {
+    if (_screen) _screen->GetComponent<engine::CanvasGroup>()->Alpha = alpha;
 }
 
 }  // namespace pelmora

@@ -6,10 +6,11 @@
 
 namespace pelmora {
 
-// A white overlay around a place; removed with this object.
+// A white overlay around a place; removed with this object. What lies over the floor, such as the map and the keys,
+// vanishes in it.
 class WhiteMask {
 public:
-    WhiteMask(Vec3 position, MainSystem& sys) : WhiteMask(position, sys, {1, 1, 1, 0}, "Front Base") {}
+    WhiteMask(Vec3 position, MainSystem& sys);
     WhiteMask(const WhiteMask&) = delete;
     ~WhiteMask();
     Routine Fade(float from, float to, float duration,
@@ -19,7 +20,8 @@ protected:
     WhiteMask(Vec3 position, MainSystem& sys, engine::Color color, const char* sortingLayer);
 
 private:
-    engine::Handle<engine::SceneObject> _object;
+    void ShowScreen(float alpha) const;
+    engine::Handle<engine::SceneObject> _object, _screen;
 };
 
 // A black overlay on the floor, behind the figures or in front of them.

@@ -48,6 +48,7 @@ static_assert(std::size(kBlows) == CountMembers<EnemyAttackMotionType>());
 static_assert(std::ranges::is_sorted(kBlows, {}, &EnemyBlow::Type));
 
 Routine WaitAttack(Enemy& enemy) {
+    co_await enemy.View().HurryHome();
     co_await enemy.WaitAnimation();
     enemy.SetPosition(enemy.Loc().ToPosition());
     enemy.PlayWalk();
@@ -142,7 +143,8 @@ void ActEnemyAttack::TellMiss(CharacterBase& target, bool isShoot, MainSystem& s
 }
 Routine ActEnemyAttack::MissAttack(CharacterBase& target, bool isShoot, MainSystem& sys) {
     TellMiss(target, isShoot, sys);
-    co_await EffectAnim::PopupMiss(target);
+    sys.PlayAside(EffectAnim::PopupMiss(target));
+    return {};
 }
 
 // ── two blows

@@ -100,6 +100,8 @@ ActUpdateResultType ActUpdater::Update(Strategy& strategy, EnemyList& enemies, M
 
     auto& planned = strategy.Decide(enemies, sys.Player().Loc(), sys);
     if (!planned.empty()) {
+        const auto blows = std::ranges::count(planned, ActKind::Other, &Act::Kind);
+        if (blows > 2) sys.Config.MotionPace = std::min(2.f, 1 + 0.2f * float(blows));
         IsUpdatePlayerVisibility |=  // walks of two cells look after themselves
             std::ranges::any_of(planned,
                                 [](auto& act) { return act->Kind == ActKind::Move && act->ConsumptionActCount == 1; });

@@ -73,9 +73,32 @@ Routine FloorChanges::MoveNextFloorInternal(int32_t floorNumber, FloorChange how
 
     FloorTransition transition(_sys.Screen.Get(), how.IsJustArrivedFromHome);
     const auto silence = isMusicChanging && _sys.Audio ? FadeOut(_sys, AudioCategories::Bgm) : CompletedTask();
-    co_await transition.FadeIn(DescribeFloor(floorNumber, _sys));
-    co_await silence;
+    co_await transition.Cover(DescribeFloor(floorNumber, _sys));
+    _sys.Msg().View.Forget();
+    co_await Parallel(transition.Tell(), Arrive(floorNumber, silence));
+    const bool isBossFloor = std::ranges::any_of(_sys.GetEnemies(), &Enemy::IsBoss);
 
+    if (!_sys.IsPlayerInEnemyHouse() && isMusicChanging && music && _sys.Audio)
+        pelmora::Play(_sys, GetPlayList(*music));
+    _sys.Player().PlayWalk(CalcPlayerInitialDir(_sys));
+    _sys.Dungeon().FloorTurnCount = 1;
+    if (floorNumber > 0) {
+        const auto& setting = _sys.DungeonSettingMaster();
+        _sys.SaveSnapshot(isBossFloor ? setting.FloorReplayTurnsInBossFloor.value_or(setting.FloorReplayTurns)
+                                      : setting.FloorReplayTurns);
+        // The home's baggage is emptied only after the run has stored it, so that the items exist somewhere at every
+        // moment.
+        if (how.IsJustArrivedFromHome) _sys.Model->OnBaggageTakenIn();
+    }
+    if (DungeonEvent::NeedsPlayOpeningEvent(false, _sys)) DungeonEvent::SetupOpeningEvent(_sys);
+    if (isBossFloor) _sys.HideUi();  // until the boss has been introduced
+    co_await transition.FadeOut();
+    _sys.ChangeGameState(GameState::FloorEntered);
+}
+
+// From floor to floor, while nobody sees it.
+Routine FloorChanges::Arrive(int32_t floorNumber, Task<> silence) {
+    co_await silence;
     if (_sys.Dungeon().IsPuzzle()) _sys.Player().Reset();
     _sys.Player().PlayWalk(Dir::S);
     _sys.Player().OnFloorMoving();
@@ -94,23 +117,6 @@ Routine FloorChanges::MoveNextFloorInternal(int32_t floorNumber, FloorChange how
         _sys.OnRoomEntered(*room, _sys.Player().Loc());
     }
     co_await Seconds(0.5f);
-
-    if (!_sys.IsPlayerInEnemyHouse() && isMusicChanging && music && _sys.Audio)
-        pelmora::Play(_sys, GetPlayList(*music));
-    _sys.Player().PlayWalk(CalcPlayerInitialDir(_sys));
-    _sys.Dungeon().FloorTurnCount = 1;
-    if (floorNumber > 0) {
-        const auto& setting = _sys.DungeonSettingMaster();
-        _sys.SaveSnapshot(isBossFloor ? setting.FloorReplayTurnsInBossFloor.value_or(setting.FloorReplayTurns)
-                                      : setting.FloorReplayTurns);
-        // The home's baggage is emptied only after the run has stored it, so that the items exist somewhere at every
-        // moment.
-        if (how.IsJustArrivedFromHome) _sys.Model->OnBaggageTakenIn();
-    }
-    if (DungeonEvent::NeedsPlayOpeningEvent(false, _sys)) DungeonEvent::SetupOpeningEvent(_sys);
-    if (isBossFloor) _sys.HideUi();  // until the boss has been introduced
-    co_await transition.FadeOut();
-    _sys.ChangeGameState(GameState::FloorEntered);
 }
 
 bool FloorChanges::BuildFloor() {

@@ -59,6 +59,7 @@ void MainSystem::UpdateAct() {
 }
 
 void MainSystem::SysTurnStart() {
+    Config.MotionPace = 1;
     UpdateMinimap();
     _player->OnTurnStart();
     for (auto* enemy : _enemies) enemy->OnTurnStart();

@@ -1,0 +1,77 @@
+// How long the player waits: ticks from a command to the next one that counts, with the drawings that ship.
+#include <gtest/gtest.h>
+
+#include "dungeon/fixture.h"
+#include "dungeon/whole_run.h"
+#include "masterdata/skill_type.h"
+#include "masterdata/tables.h"
+
+namespace pelmora {
+namespace {
+
+template <class Run>
+int TicksUntilAsked(Run& run) {
+    int ticks = 0;
+    for (; run.Sys.State() != GameState::WaitInput && ticks < 1000; ticks++) run.Tick();
+    return ticks;
+}
+
+TEST(Waiting, TheNextKeyCountsSoon) {
+    TestMasters masters;
+    constexpr int kTea = 1, kBun = 2, kSlime = 1, kMouse = 7;
+    masters.AddItem(kTea, "Tea", ItemCategoryType::Potion, Skill{SkillType::CureHp, {30}});
+    masters.AddItem(kBun, "Bun", ItemCategoryType::Food, Skill{SkillType::Bread, {30}});
+    masters.Hero.InitialHp = 500;
+    masters.Hero.ImageId = 1;
+    masters.Enemies['g'].ImageId = kSlime;
+    masters.Enemies['s'].ImageId = kSlime;
+    masters.Enemies['s'].Hp = 1;
+    masters.AddEnemy('m', "Mouse", 60, 4, 1).ImageId = kMouse;
+    auto& teacher = masters.AddEnemy('t', "Teacher", 1, 4, 1);
+    teacher.Exp = 25;
+    teacher.ImageId = kSlime;
+    const auto tables = masters.Build();
+
+    const auto blow = [](TestRun&) { return PlayerActRecord{PlayerActType::Attack, Dir::E}; };
+    const auto drink = [](TestRun& run) {
+        run.Sys.Player().DamageHp(100, {}, {}, run.Sys.Random());
+        return PlayerActRecord{PlayerActType::UseOwnItem, Dir::E, run.Give(kTea)->Id};
+    };
+    const auto drinkAtFullHp = [](TestRun& run) {
+        return PlayerActRecord{PlayerActType::UseOwnItem, Dir::E, run.Give(kTea)->Id};
+    };
+    const auto eat = [](TestRun& run) {
+        return PlayerActRecord{PlayerActType::UseOwnItem, Dir::E, run.Give(kBun)->Id};
+    };
+    const struct {
+        const char* What;
+        std::vector<std::string> Floor;
+        PlayerActRecord (*Command)(TestRun&);
+        int Most;
+    } cases[] = {
+        {"a blow and one answer", {"#####", "#@g.#", "#####"}, blow, 40},
+        {"a blow and one answer", {"#####", "#@m.#", "#####"}, blow, 40},
+        {"a kill", {"#####", "#@s.#", "#####"}, blow, 50},
+        {"a new level", {"#####", "#@t.#", "#####"}, blow, 110},
+        {"drinking", {"#####", "#@..#", "#####"}, drink, 80},
+        {"drinking at full HP", {"#####", "#@..#", "#####"}, drinkAtFullHp, 80},
+        {"eating", {"#####", "#@..#", "#####"}, eat, 80},
+        {"a blow among four", {"#####", "#.m.#", "#g@g#", "#.m.#", "#####"}, blow, 120},
+        {"a blow among seven", {"#####", "#gmg#", "#m@g#", "#gm.#", "#####"}, blow, 120},
+        {"tea among seven", {"#####", "#gmg#", "#m@g#", "#gm.#", "#####"}, drink, 200},
+    };
+    for (const auto& c : cases) {
+        TestRun run(c.Floor, tables, 1, 0, {.assetFolder = BINARY_DIR "/assets"});
+        run.Idle();
+        run.Sys.Execute(c.Command(run));
+        EXPECT_LE(TicksUntilAsked(run), c.Most) << c.What;
+    }
+
+    const auto cellar = SmallCellar().Build();
+    WholeRun run(*cellar, 1, 5);
+    run.Sys.MoveNextFloor(2, {.IsPlaySe = true});
+    EXPECT_LE(TicksUntilAsked(run), 110) << "stairs, behind the question";
+}
+
+}  // namespace
+}  // namespace pelmora
