@@ -5,6 +5,7 @@
 #include "dungeon/whole_run.h"
 #include "masterdata/skill_type.h"
 #include "masterdata/tables.h"
+#include "savedata/player_act_type.h"
 
 namespace pelmora {
 namespace {

@@ -3,6 +3,7 @@
 
 #include "debug/debug_progress.h"
 #include "gamemodels/character_model.h"
+#include "gamemodels/dungeon_model.h"
 #include "gamemodels/gallery_model.h"
 #include "gamemodels/game_model.h"
 #include "gamemodels/item_model.h"

@@ -264,8 +264,10 @@ TEST_F(Texts, EveryBonusAbilityIsDescribed) {
     int count = 0;
     for (const auto category : {ItemCategoryType::Weapon, ItemCategoryType::Shield})
         for (const auto& table : game.Masters().GetBonusAbilityLottery(category)->LotteryTables)
-            for (const auto& row : table.Items)
-                count++, EXPECT_NE(GetAbilityText(row.Ability, true), "") << int32_t(row.Ability.Id);
+            for (const auto& row : table.Items) {
+                count++;
+                EXPECT_NE(GetAbilityText(row.Ability, true), "") << int32_t(row.Ability.Id);
+            }
     EXPECT_GT(count, 10);
 }
 
