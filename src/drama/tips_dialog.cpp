@@ -8,7 +8,8 @@ namespace pelmora {
 
 class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optional<bool>> {
     Part<engine::Text> _title{this, "title"}, _description{this, "description"};
-    Part<> _suppression{this, "suppression"}, _question{this, "question"}, _statement{this, "statement"};
+    Part<engine::Button> _suppression{this, "suppression"};
+    Part<> _question{this, "question"}, _statement{this, "statement"};
     Part<engine::Toggle> _suppress{this, "suppress"};
     Part<CommonButton> _confirm{this, "confirm"}, _back{this, "back"}, _read{this, "read"};
     DateTime _readable;
@@ -22,16 +23,28 @@ class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optio
         // Tips may open in the middle of a fight: input is ignored at first, so that a key meant for the fight does not
         // close them unread.
         _readable = Engine().Now() + TimeSpan::FromSeconds(.5);
-        const auto agree = [this] {
+        const auto tick = [this] { _suppress->SetIsOn(!_suppress->IsOn()); };
+        DataContextDisposables() += _suppression->Clicked().Subscribe(tick);
+        // Keys and a pad first go up to the box.
+        const auto agree = [this, tick] {
+            if (Engine().Events().Selected() == &_suppression->Object()) return tick();
             if (Engine().Now() >= _readable) Close(_suppress->IsOn());
         };
         OnClick(_confirm, agree);
         OnClick(_read, agree);
         OnClick(_back, [this] { Close(); });
-        if (const auto* pad = GetDataBagValue<GamePadController>(*this); pad && !model.IsCancellable)
-            DataContextDisposables() += pad->ButtonDown(GamePad::ButtonType::Cancel, *_read, [this] {
+        const auto* pad = GetDataBagValue<GamePadController>(*this);
+        if (!pad) return;
+        const auto on = [&](GamePad::Button button, engine::Component& target, auto action) {
+            DataContextDisposables() += pad->ButtonDown(button, target, action);
+        };
+        if (!model.IsCancellable)
+            on(GamePad::ButtonType::Cancel, *_read, [this] {
                 if (Engine().Now() >= _readable) Close();
             });
+        on(GamePad::DPadButtonType::Up, *_suppression,
+           [this] { Engine().Events().SetSelected(&_suppression->Object()); });
+        on(GamePad::DPadButtonType::Down, *_suppression, [this] { Engine().Events().SetSelected(nullptr); });
     }
 };
 REGISTER_VIEW(DungeonTipsDialog, "Dialogs/DungeonTipsDialog");
