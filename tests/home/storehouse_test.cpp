@@ -140,6 +140,7 @@ TEST(Storehouse, RefusesWhatCannotBeSoldWornOrCarried) {
     s.Tap({"all", "sell"});
     EXPECT_TRUE(s.Sees("can't be sold.|Rolling Pin|Close"));
     s.Tap({"close"});
+    s.Press(engine::Control::PadA);  // after a touch, this only lights the row
     s.Press(engine::Control::PadA);
     s.Tap({"sell"});
     EXPECT_TRUE(s.Sees("The shop won't take Rolling Pin."));
