@@ -23,28 +23,31 @@ class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optio
         // Tips may open in the middle of a fight: input is ignored at first, so that a key meant for the fight does not
         // close them unread.
         _readable = Engine().Now() + TimeSpan::FromSeconds(.5);
-        const auto tick = [this] { _suppress->SetIsOn(!_suppress->IsOn()); };
-        DataContextDisposables() += _suppression->Clicked().Subscribe(tick);
-        // Keys and a pad first go up to the box.
-        const auto agree = [this, tick] {
-            if (Engine().Events().Selected() == &_suppression->Object()) return tick();
+        BindSuppression();
+        const auto agree = [this] {
+            if (Engine().Events().Selected() == &_suppression->Object()) return _suppression->Press();
             if (Engine().Now() >= _readable) Close(_suppress->IsOn());
         };
         OnClick(_confirm, agree);
         OnClick(_read, agree);
         OnClick(_back, [this] { Close(); });
-        const auto* pad = GetDataBagValue<GamePadController>(*this);
-        if (!pad) return;
-        const auto on = [&](GamePad::Button button, engine::Component& target, auto action) {
-            DataContextDisposables() += pad->ButtonDown(button, target, action);
-        };
-        if (!model.IsCancellable)
-            on(GamePad::ButtonType::Cancel, *_read, [this] {
+        if (const auto* pad = GetDataBagValue<GamePadController>(*this); pad && !model.IsCancellable)
+            DataContextDisposables() += pad->ButtonDown(GamePad::ButtonType::Cancel, *_read, [this] {
                 if (Engine().Now() >= _readable) Close();
             });
-        on(GamePad::DPadButtonType::Up, *_suppression,
-           [this] { Engine().Events().SetSelected(&_suppression->Object()); });
-        on(GamePad::DPadButtonType::Down, *_suppression, [this] { Engine().Events().SetSelected(nullptr); });
+    }
+
+    // Keys and a pad go up to the box; there, confirming ticks it.
+    void BindSuppression() {
+        auto& scope = DataContextDisposables();
+        scope += _suppression->Clicked().Subscribe([this] { _suppress->SetIsOn(!_suppress->IsOn()); });
+        const auto* pad = GetDataBagValue<GamePadController>(*this);
+        if (!pad) return;
+        const auto select = [&](GamePad::DPadButtonType way, engine::SceneObject* chosen) {
+            scope += pad->ButtonDown(way, *_suppression, [=, this] { Engine().Events().SetSelected(chosen); });
+        };
+        select(GamePad::DPadButtonType::Up, &_suppression->Object());
+        select(GamePad::DPadButtonType::Down, nullptr);
     }
 };
 REGISTER_VIEW(DungeonTipsDialog, "Dialogs/DungeonTipsDialog");
