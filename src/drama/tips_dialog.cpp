@@ -8,7 +8,8 @@ namespace pelmora {
 
 class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optional<bool>> {
     Part<engine::Text> _title{this, "title"}, _description{this, "description"};
-    Part<> _suppression{this, "suppression"}, _question{this, "question"}, _statement{this, "statement"};
+    Part<engine::Button> _suppression{this, "suppression"};
+    Part<> _question{this, "question"}, _statement{this, "statement"};
     Part<engine::Toggle> _suppress{this, "suppress"};
     Part<CommonButton> _confirm{this, "confirm"}, _back{this, "back"}, _read{this, "read"};
     DateTime _readable;
@@ -22,7 +23,9 @@ class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optio
         // Tips may open in the middle of a fight: input is ignored at first, so that a key meant for the fight does not
         // close them unread.
         _readable = Engine().Now() + TimeSpan::FromSeconds(.5);
+        BindSuppression();
         const auto agree = [this] {
+            if (Engine().Events().Selected() == &_suppression->Object()) return _suppression->Press();
             if (Engine().Now() >= _readable) Close(_suppress->IsOn());
         };
         OnClick(_confirm, agree);
@@ -32,6 +35,19 @@ class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optio
             DataContextDisposables() += pad->ButtonDown(GamePad::ButtonType::Cancel, *_read, [this] {
                 if (Engine().Now() >= _readable) Close();
             });
+    }
+
+    // Keys and a pad go up to the box; there, confirming ticks it.
+    void BindSuppression() {
+        auto& scope = DataContextDisposables();
+        scope += _suppression->Clicked().Subscribe([this] { _suppress->SetIsOn(!_suppress->IsOn()); });
+        const auto* pad = GetDataBagValue<GamePadController>(*this);
+        if (!pad) return;
+        const auto select = [&](GamePad::DPadButtonType way, engine::SceneObject* chosen) {
+            scope += pad->ButtonDown(way, *_suppression, [=, this] { Engine().Events().SetSelected(chosen); });
+        };
+        select(GamePad::DPadButtonType::Up, &_suppression->Object());
+        select(GamePad::DPadButtonType::Down, nullptr);
     }
 };
 REGISTER_VIEW(DungeonTipsDialog, "Dialogs/DungeonTipsDialog");

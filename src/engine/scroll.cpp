@@ -101,6 +101,7 @@ void ScrollRect::Shift(Vec2 way) {
     Content->SetAnchoredPosition(Content->AnchoredPosition() + way);
     _contentStart = _contentStart + way;
     _previous = _previous + way;
+    _toldSizes = {};  // whoever moves it back in the same tick has to be told, too
 }
 
 void ScrollRect::Move(Vec2 position) {
@@ -133,7 +134,9 @@ Vec2 ScrollRect::Overshoot(Vec2 move) const {
 }
 
 void ScrollRect::OnInitializePotentialDrag(PointerEvent& e) {
-    if (e.Which == PointerEvent::Button::Left) _velocity = {};
+    if (e.Which != PointerEvent::Button::Left) return;
+    if (_velocity.Length() > 100) e.EligibleForClick = false;  // this touch only stops it
+    _velocity = {};
 }
 
 void ScrollRect::OnBeginDrag(PointerEvent& e) {
@@ -254,6 +257,16 @@ void ScrollRect::UpdateBars() {
          content.x <= view.x + .5f ? 1 : share(view.x, content.x, over.x), HorizontalNormalizedPosition());
     show(VerticalScrollbar.Get(), VerticalVisibility, content.y <= view.y + .5f ? 1 : share(view.y, content.y, over.y),
          VerticalNormalizedPosition());
+    // The view takes the room of a bar that is hidden, so that what is in it stands in the middle.
+    if (VerticalScrollbar && Viewport) {
+        const float whole = Object().Rect()->Size().x;
+        _rail = std::max(_rail, whole - view.x);
+        const float width = VerticalScrollbar->Object().ActiveSelf() ? whole - _rail : whole;
+        if (std::abs(width - view.x) > 0.5f) {
+            Viewport->SetSize({width, view.y});
+            MarkLayout(Content->Object());  // this may happen while sizes are told, which marks nothing
+        }
+    }
     _showing = false;
 }
 

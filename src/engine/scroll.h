@@ -82,6 +82,7 @@ private:
     Vec2 _velocity, _dragStart, _contentStart, _told, _previous;
     Rect _toldSizes;  // of content and view
     bool _dragging = false, _showing = false;
+    float _rail = 0;  // the room beside the view that the vertical bar takes
     Scope _bars;
     Subject<Vec2> _valueChanged;
     Subject<> _beginDrag;

@@ -89,6 +89,11 @@ void Selectable::OnPointerUp(PointerEvent& e) {
 }
 void Selectable::OnPointerEnter(PointerEvent&) {
     _inside = true;
+    // There is one light: what keys or a pad have chosen goes along with the mouse. Text fields wait for a touch.
+    auto& events = Engine().Events();
+    const auto isField = [](SceneObject& object) { return object.GetComponent<IUpdateSelected>() != nullptr; };
+    if (HighlightedSprite && events.Selected() && !isField(*events.Selected()) && !isField(Object()))
+        events.SetSelected(&Object());
     UpdateState();
 }
 void Selectable::OnPointerExit(PointerEvent&) {

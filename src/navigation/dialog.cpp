@@ -186,7 +186,14 @@ void DialogBase::CloseAfter(TimeSpan delay) {
 }
 
 void DialogBase::StartClosing() {
-    if (!std::exchange(_isClosing, true)) _closing.OnNext();
+    if (std::exchange(_isClosing, true)) return;
+    // The lowest dialog that stays is the one that dims the page.
+    for (auto* dialog : Engine().Canvas().GetComponentsInChildren<DialogBase>()) {
+        if (dialog->IsClosing()) continue;
+        if (auto* shade = dialog->GetComponent<engine::Image>()) shade->Tint.a = 1;
+        break;
+    }
+    _closing.OnNext();
 }
 
 void DialogBase::OnClosed() {

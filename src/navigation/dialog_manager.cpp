@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "storage/sound_effects.h"
+
 namespace pelmora {
 
 std::vector<DialogBase*> DialogManager::Dialogs() const {
@@ -34,6 +36,7 @@ void DialogManager::CloseCurrent() {
     if (dialog->IsSuspended()) return;
     if (_closing && !_closing.IsCompleted()) return;
     _closing = dialog->CloseAsync();
+    Play(*dialog, GetPlayList(SoundEffects::SystemCancel));  // as its close button does
     _closing.FireAndForget();
 }
 

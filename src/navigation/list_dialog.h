@@ -8,7 +8,7 @@
 #pragma once
 #include "engine/layout.h"
 #include "navigation/dialog.h"
-#include "ui/list_view.h"
+#include "ui/game_pad_scroll.h"
 
 namespace pelmora {
 
@@ -35,6 +35,8 @@ protected:
         engine::MarkLayout(*choices.Parent());
     }
     ListView& List() const { return *_list; }
+    // Where the game pad begins. Another tab, page or order begins at 0; a list that only changed keeps its place.
+    void SetCursor(size_t index) { _list->template GetComponent<GamePadScroll>()->SetCursor(index); }
 
     void StartInternal() override {
         Dialog<Model, TResult>::StartInternal();

@@ -30,6 +30,19 @@ private:
     Subject<bool> _collectionChanged;
 };
 
+// A row that is made anew whenever its list changes tells what it stands for, so that the list knows it again.
+struct ILastingRow {
+    virtual int32_t RowId() const = 0;
+
+protected:
+    ~ILastingRow() = default;
+};
+inline bool IsSameRow(const AnyModel& a, const AnyModel& b) {
+    if (a == b) return true;
+    const auto *one = dynamic_cast<const ILastingRow*>(a.get()), *other = dynamic_cast<const ILastingRow*>(b.get());
+    return one && other && one->RowId() == other->RowId();
+}
+
 // With at most one selected item. An items control shows which, and a selector changes it with every click.
 class ISelectableCollection : public BindableList {
 public:

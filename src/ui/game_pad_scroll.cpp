@@ -1,7 +1,6 @@
 #include "ui/game_pad_scroll.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/events.h"
 #include "ui/game_pad_controller.h"
@@ -13,54 +12,106 @@ void GamePadScroll::Start() {
     _pad = GetDataBagValue<GamePadController>(*this);
     if (!_listView || !_pad) return;
     using enum GamePad::DPadButtonType;
-    Disposables() += _pad->ButtonDown(Up, *this, [this] { UpdateCursor(-_listView->ConstraintCount()); });
-    Disposables() += _pad->ButtonDown(Down, *this, [this] { UpdateCursor(_listView->ConstraintCount()); });
+    const auto walk = [this](GamePad::DPadButtonType direction, int32_t way) {
+        Disposables() += _pad->ButtonDown(direction, *this, [=, this] {
+            // Long lists go by faster with every second.
+            for (int i = std::min(_pad->HeldTicks(direction) / kTicksPerSecond, 4); i >= 0; i--) UpdateCursor(way);
+        });
+    };
+    walk(Up, -_listView->ConstraintCount());
+    walk(Down, _listView->ConstraintCount());
     if (_listView->ConstraintCount() > 1) {
-        Disposables() += _pad->ButtonDown(Left, *this, [this] { UpdateCursor(-1); });
-        Disposables() += _pad->ButtonDown(Right, *this, [this] { UpdateCursor(1); });
+        walk(Left, -1);
+        walk(Right, 1);
     }
     Disposables() += _pad->ButtonDown(GamePad::ButtonType::A, *this, [this] {
-        if (auto* button = dynamic_cast<engine::Button*>(Row())) button->Press();
+        auto* row = FindLight() ? Row() : nullptr;
+        if (!row || !_pad->IsButtonClickable(*row)) return UpdateCursor(0);
+        if (auto* button = dynamic_cast<engine::Button*>(row)) button->Press();
     });
-    const auto begin = [this] {
-        _cursorIndex = FirstIndex;
-        if (_pad->IsInUse()) UpdateCursor(0);
+    const auto follow = [this] {
+        FindItem();
+        if (!Engine().Events().Selected()) Light();  // not while a list above this one has the light
     };
-    Disposables() += _listView->ItemsSourceChanged().Subscribe(begin);
-    begin();
+    Disposables() += _listView->ItemsSourceChanged().Subscribe(follow);
+    follow();
+}
+
+// A list that is on top again, or has just been filled, gets the light back.
+void GamePadScroll::Step() {
+    if (_pad && _listView && _pad->IsInUse() && !Engine().Events().Selected() && HasButtons() &&
+        _pad->IsButtonClickable(*this))
+        MoveCursorIntoView();
+}
+
+void GamePadScroll::SetCursor(size_t index) {
+    auto* list = GetComponent<ListView>();
+    if (!list || index >= list->ItemsSource().size()) return;
+    _cursorIndex = index;
+    _cursorItem = list->ItemsSource()[index];
+    list->BringIntoView(index);
+    Light();
 }
 
 void GamePadScroll::MoveCursorIntoView() {
-    const auto* area = _pad && _listView ? _listView->ScrollView() : nullptr;
-    if (!area || _listView->ItemsSource().empty()) return;
-    const float height = area->Content->Size().y, hidden = std::max(0.f, height - area->ViewRect()->Size().y);
-    const float above = hidden * std::clamp(1 - area->VerticalNormalizedPosition(), 0.f, 1.f);
-    const auto count = int32_t(_listView->ItemsSource().size());
-    _cursorIndex = above < 1 ? 0 : std::min(count - 1, int32_t(std::ceil(above / height * float(count))));
-    if (_pad->IsInUse()) UpdateCursor(0);
+    if (!_listView || _listView->ItemsSource().empty()) return;
+    FindItem();
+    SetCursor(_listView->IsInView(_cursorIndex) ? _cursorIndex : _listView->FirstInView());
+}
+
+bool GamePadScroll::HasButtons() const {
+    return _listView->ItemsContainer().GetComponentInChildren<engine::Selectable>() != nullptr;
 }
 
 engine::Selectable* GamePadScroll::Row() const {
-    const auto* view = _listView->GetCellView(size_t(_cursorIndex));
+    const auto* view = _listView->GetCellView(_cursorIndex);
     return view ? view->GetComponentInChildren<engine::Selectable>() : nullptr;
+}
+
+void GamePadScroll::FindItem() {
+    const auto& items = _listView->ItemsSource();
+    const auto isItem = [this](const AnyModel& item) { return IsSameRow(item, _cursorItem); };
+    if (items.empty() || (_cursorIndex < items.size() && isItem(items[_cursorIndex]))) return;
+    const auto found = std::ranges::find_if(items, isItem);
+    _cursorIndex = found != items.end() ? size_t(found - items.begin()) : std::min(_cursorIndex, items.size() - 1);
+    _cursorItem = items[_cursorIndex];
+}
+
+bool GamePadScroll::FindLight() {
+    using enum engine::SelectionState;
+    const auto* selected = Engine().Events().Selected();
+    const size_t first = _listView->FirstShown(), last = first + _listView->ShownCount();
+    for (size_t i = first; i < last; i++) {
+        const auto* view = _listView->GetCellView(i);
+        const auto* row = view ? view->GetComponentInChildren<engine::Selectable>() : nullptr;
+        const bool isLit = row && (selected ? selected == &row->Object() : row->State() == Highlighted);
+        if (!isLit || !_listView->IsInView(i)) continue;
+        _cursorIndex = i;
+        _cursorItem = _listView->ItemsSource()[i];
+        return true;
+    }
+    return false;
+}
+
+void GamePadScroll::Light() {
+    if (auto* row = _pad && _pad->IsInUse() ? Row() : nullptr) {
+        Engine().Events().SetSelected(&row->Object());
+        Engine().Events().RestMouse();
+    }
 }
 
 void GamePadScroll::UpdateCursor(int32_t addIndex) {
     const auto count = int32_t(_listView->ItemsSource().size());
     if (count == 0) return;
-    if (auto* area = _listView->ScrollView();
-        area && !_listView->ItemsContainer().GetComponentInChildren<engine::Selectable>())
+    if (auto* area = _listView->ScrollView(); area && !HasButtons())
         return area->SetVerticalNormalizedPosition(
             std::clamp(area->VerticalNormalizedPosition() - float(addIndex) * 0.1f, 0.f, 1.f));
-    auto& events = Engine().Events();
-    const int32_t target = _cursorIndex + addIndex, lineLength = _listView->ConstraintCount();
+    // After a touch, the first press only shows the cursor.
+    if (!FindLight()) return MoveCursorIntoView();
+    const int32_t target = int32_t(_cursorIndex) + addIndex, lineLength = _listView->ConstraintCount();
     const bool hasLine = target >= 0 && target / lineLength <= (count - 1) / lineLength;
-    // After a touch, the first press only shows the cursor. A step down into a shorter last line ends on its last cell.
-    if (const auto* row = Row(); row && events.Selected() == &row->Object() && hasLine)
-        _cursorIndex = std::min(target, count - 1);
-    _listView->BringIntoView(size_t(_cursorIndex));
-    if (auto* row = Row()) events.SetSelected(&row->Object());
-    events.RestMouse();
+    // A step down into a shorter last line ends on its last cell.
+    SetCursor(hasLine ? size_t(std::min(target, count - 1)) : _cursorIndex);
 }
 
 }  // namespace pelmora

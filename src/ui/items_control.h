@@ -43,6 +43,8 @@ public:
     std::vector<engine::SceneObject*> Items() const;       // the views that are shown, in order
     engine::SceneObject* GetCellView(size_t index) const;  // null when the item has none now
     engine::SceneObject* GetViewByViewModel(const AnyModel& item) const;
+    size_t FirstShown() const { return _first; }  // of the items that have views
+    size_t ShownCount() const { return _rows.size(); }
     // Where the views are: the content of a scroll area, else the control's own object.
     engine::SceneObject& ItemsContainer() const;
     void Reset();
@@ -56,8 +58,6 @@ protected:
     virtual bool IsItemSelected(const AnyModel& item) const;
     // Exactly these get views. Items that have one keep it, the others take one that is free before a new one is made.
     void ShowItems(size_t first, size_t last);
-    size_t FirstShown() const { return _first; }
-    size_t ShownCount() const { return _rows.size(); }
 
 private:
     struct Row {

@@ -6,6 +6,10 @@
 
 namespace pelmora {
 
+namespace {
+constexpr float kSlack = 0.5f;  // an elastic area comes to rest a fraction beside its place
+}
+
 using engine::Axis;
 using engine::GridLayoutGroup;
 using engine::Vec2;
@@ -78,12 +82,28 @@ void ListView::Measure() {
     if (_places[_anchor] != before) MoveContent(_places[_anchor] - before);
 }
 
+// Of the rows in sight, the first one that is still there stays where it is. The start of the list remains its start.
+void ListView::KeepPlace(const std::vector<float>& places, Span window) {
+    if (window.from <= places.front()) return;
+    const auto& items = ItemsSource();
+    for (size_t i = 0; i < _placed.size() && places[i / size_t(_lineLength)] < window.to; i++) {
+        const float before = places[i / size_t(_lineLength)];
+        if (before < window.from) continue;
+        const auto now = std::ranges::find_if(items, [&](const AnyModel& item) { return IsSameRow(item, _placed[i]); });
+        if (now == items.end()) continue;
+        return MoveContent(_places[size_t(now - items.begin()) / size_t(_lineLength)] - before);
+    }
+}
+
 void ListView::OnItemsUpdated() {
     if (!_scroll || !_layout) return Selector::OnItemsUpdated();
     _isListNew = true;
     _sizes.clear();
+    const auto places = _places;
     PlaceLines();
     _scroll->StopMovement();
+    if (KeepScrollPositionOnItemsUpdated) KeepPlace(places, Window());
+    _placed = ItemsSource();
     const auto [from, to] = Window();
     const float length = _places.back() - _gap + _padding.Along(_isVertical ? Axis::Y : Axis::X) - _places.front();
     const float most = KeepScrollPositionOnItemsUpdated ? std::max(0.f, length - (to - from)) : 0;
@@ -125,22 +145,35 @@ void ListView::UpdateItems() {
     if (before != start || behind != rest) before = start, behind = rest, _layout->SetDirty();
 }
 
-void ListView::BringIntoView(size_t index, TimeSpan duration) {
-    if (!_scroll || !_layout || index >= ItemsSource().size()) return;
+float ListView::WayIntoView(size_t index) const {
+    if (!_scroll || !_layout || index >= ItemsSource().size()) return 0;
     const size_t line = index / size_t(_lineLength);
     const auto [from, to] = Window();
     const float start = _places[line] - _places.front(),
                 end = _places[line + 1] - _gap + (_isVertical ? _padding.bottom : _padding.right);
-    const float way = start < from ? start - from : end > to ? end - to : 0;
+    if (start < from - kSlack) return start - from;
+    return end > to + kSlack ? std::min(end - to, start - from) : 0;
+}
+
+size_t ListView::FirstInView() const {
+    if (!_scroll || !_layout || ItemsSource().empty()) return 0;
+    const auto line = std::lower_bound(_places.begin(), _places.end() - 2, Window().from - kSlack) - _places.begin();
+    return size_t(line) * size_t(_lineLength);
+}
+
+void ListView::BringIntoView(size_t index, TimeSpan duration) {
+    if (!_scroll || !_layout || index >= ItemsSource().size()) return;
+    const float way = WayIntoView(index);
     _scroll->StopMovement();
     _scrolling.Cancel();
     _scrolling = CancellationTokenSource(CancelOnDestroy());
-    if (way == 0) return;
     const Vec2 place = _scroll->Content->AnchoredPosition() + (_isVertical ? Vec2{0, way} : Vec2{-way, 0});
     if (duration > TimeSpan{})
         ScrollAsync(*_scroll, place, duration, _scrolling.Token()).FireAndForget();
-    else
+    else {
         _scroll->Content->SetAnchoredPosition(place);
+        UpdateItems();
+    }
 }
 
 }  // namespace pelmora

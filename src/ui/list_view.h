@@ -13,8 +13,10 @@ public:
     bool KeepScrollPositionOnItemsUpdated = true;
 
     engine::ScrollRect* ScrollView() const { return _scroll.Get(); }
-    int32_t ConstraintCount() const;                           // items side by side in a line
-    void BringIntoView(size_t index, TimeSpan duration = {});  // no further than needed
+    int32_t ConstraintCount() const;                                       // items side by side in a line
+    void BringIntoView(size_t index, TimeSpan duration = {});              // no further than needed
+    bool IsInView(size_t index) const { return WayIntoView(index) == 0; }  // all of it
+    size_t FirstInView() const;
 
 protected:
     void AwakeInternal() override;
@@ -27,6 +29,8 @@ private:
     };
     Span Window() const;
     void PlaceLines();
+    void KeepPlace(const std::vector<float>& places, Span window);
+    float WayIntoView(size_t index) const;
     void Measure();
     float LineSize(size_t line) const {
         return _sizes[line] > 0 ? _sizes[line] : _lineSize > 0 ? _lineSize : DefaultContentSize;
@@ -43,6 +47,7 @@ private:
     float _gap = 0, _lineSize = 0;  // of a line that has not been seen yet
     std::vector<float> _sizes;      // of the lines; 0: not seen yet
     std::vector<float> _places;     // where each line begins, and where one more would
+    std::vector<AnyModel> _placed;  // the items that these places belong to
     CancellationTokenSource _scrolling;
     size_t _anchor = 0;  // the line that stays in its place when others turn out to be higher than thought
 };

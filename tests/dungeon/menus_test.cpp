@@ -89,8 +89,9 @@ TEST(Menu, TheAttackThatChoseAnEntryIsNoBlow) {
 struct BagAnswers final : UnattendedDialogs {
     std::vector<ItemActionType> Actions;  // one after another, then the menu is closed
     std::vector<float> ScrollPositions;
-    Task<DungeonItemSelectionDialogResult> DungeonItemSelection(Player& player, bool, float scrollPosition) override {
-        ScrollPositions.push_back(scrollPosition);
+    Task<DungeonItemSelectionDialogResult> DungeonItemSelection(Player& player,
+                                                                DungeonItemSelectionDialogResult last) override {
+        ScrollPositions.push_back(last.ScrollPosition);
         DungeonItemSelectionDialogResult result;
         if (!Actions.empty())
             result = {DungeonItemSelectionDialogResult::ResultType::SelectItem, player.Items().at(0), 0.5f, false};

@@ -140,6 +140,7 @@ TEST(Storehouse, RefusesWhatCannotBeSoldWornOrCarried) {
     s.Tap({"all", "sell"});
     EXPECT_TRUE(s.Sees("can't be sold.|Rolling Pin|Close"));
     s.Tap({"close"});
+    s.Press(engine::Control::PadA);  // after a touch, this only lights the row
     s.Press(engine::Control::PadA);
     s.Tap({"sell"});
     EXPECT_TRUE(s.Sees("The shop won't take the Rolling Pin."));
@@ -230,11 +231,13 @@ TEST(Shops, MarkRowsAsNewOnlyAgainstARecordedLineup) {
 TEST(Purchase, AsksForAnUnlockedWearerOfHeadgearOnly) {
     Shopper s;
     s.items.AddMedal(10 - s.items.Medal().Item());
-    const auto hat = s.Buy(102);
-    s.Tap({"purchase"});
-    EXPECT_TRUE(s.Sees("Nobody here can wear that yet."));
-    s.Tap({"close", "close"});
-    EXPECT_EQ(hat.Result(), ShopNavigationType::Back);
+    for (const int32_t hatRow : {102, 27}) {  // for medals, for gold
+        const auto hat = s.Buy(hatRow);
+        s.Tap({"purchase"});
+        EXPECT_TRUE(s.Sees("Nobody here can wear that yet."));
+        s.Tap({"close", "close"});
+        EXPECT_EQ(hat.Result(), ShopNavigationType::Back);
+    }
 
     const_cast<ShopMaster*>(s.game.Masters()->GetShop(102))->Item.ItemMasterId = s.RollingPin;
     const auto weapon = s.Buy(102);
@@ -249,7 +252,7 @@ TEST(Purchase, AsksForAnUnlockedWearerOfHeadgearOnly) {
     EXPECT_EQ(s.events, "Purchase 102;");
 }
 
-TEST(Purchase, ChecksAProductsMedalsBeforeItsQuestionAndItsGoldAfter) {
+TEST(Purchase, AsksOnlyWhoCanPayForAProduct) {
     Shopper s;
     const auto buy = [&](int32_t productId) {
         const auto flow = Purchase::BuyAsync(s.program.Scene(), *s.game.Masters()->GetProduct(productId), "Hello {0}");
@@ -262,7 +265,6 @@ TEST(Purchase, ChecksAProductsMedalsBeforeItsQuestionAndItsGoldAfter) {
     EXPECT_FALSE(forMedals.Result());
 
     const auto tooDear = buy(1);
-    s.Tap({"positive"});
     EXPECT_TRUE(s.Sees("enough gold"));
     s.Tap({"close"});
     EXPECT_FALSE(tooDear.Result());

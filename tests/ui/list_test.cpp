@@ -1,7 +1,10 @@
 #include "debug/debug_list_view.h"
+#include "gamemodels/option_model.h"
 #include "spare/grid_cursor.h"
 #include "stage.h"
 #include "ui/buttons.h"
+#include "ui/game_pad_controller.h"
+#include "ui/game_pad_scroll.h"
 #include "ui/view.h"
 
 namespace pelmora {
@@ -377,6 +380,152 @@ TEST(Grids, MoveTheCursorAlongColumnsWhenTheyScrollSideways) {
     s.rows->AddCursorY(1);
     s.Wait(20);
     EXPECT_EQ(NumberOf(*s.engine->Events().Selected()), 7);
+}
+
+// ── with keys, a pad and the mouse
+
+struct LastingLoaf final : Loaf, ILastingRow {
+    using Loaf::Loaf;
+    int32_t RowId() const override { return Number; }
+};
+
+struct CursorStage : Stage {
+    explicit CursorStage(int count) {
+        scope += SetDataBagValue(Canvas().AddComponent<CommonPanel>(), &pad);
+        Write("LoafRow", R"(<image with="button" lit="row" size="100% 88"><text name="name"/></image>)");
+        Write("Page", R"(<List name="list" height="480" at="center"/>)");
+        CreateView("Page", Canvas());
+        rows = &Find("list").AddComponent<ListView>();
+        scope += Subscribe<Loaf>(rows->ItemClicked(), [this](Loaf& loaf) { pressed = loaf.Number; });
+        Wait();
+        for (int i = 0; i < count; i++) numbers.push_back(i);
+        Show();
+    }
+    void Show() {  // as dialogs do: all rows are made anew
+        Loaves loaves;
+        for (const int number : numbers) loaves.push_back(std::make_shared<LastingLoaf>(number));
+        Put(*rows, loaves);
+        Wait(2);
+    }
+    void Press(engine::Control key, int ticks = 1) {
+        engine->Input().Set(key, 1);
+        Wait(ticks);
+        engine->Input().Set(key, 0);
+        Wait();
+    }
+    int Return() {
+        pressed = -1;
+        Press(engine::Control::Return);
+        return pressed;
+    }
+    void Mouse(const engine::SceneObject& row) {
+        engine->Input().SetMouse(row.Rect()->WorldRect().Center());
+        Wait();
+    }
+    std::string Lit() {
+        std::string lit;
+        for (const auto* row : rows->Items())
+            if (row->GetComponent<engine::Button>()->State() == engine::SelectionState::Highlighted)
+                lit += std::to_string(NumberOf(*row)) + " ";
+        return lit;
+    }
+    float PlaceOf(size_t index) { return 240 - rows->GetCellView(index)->Rect()->WorldRect().Top(); }
+
+    OptionModel options{std::make_shared<LocalFolderStorage>(folder)};
+    GamePadController& pad = Canvas().AddComponent<GamePadController>(engine->Input(), options);
+    ListView* rows;
+    std::vector<int> numbers;
+    int pressed = -1;
+    Scope scope;
+};
+
+TEST(GamePadScroll, TheCursorStaysOnItsThingWhenTheListComesBackChanged) {
+    CursorStage s(40);
+    s.Press(engine::Control::Down);  // shows the cursor
+    for (int i = 0; i < 20; i++) s.Press(engine::Control::Down);
+    s.Press(engine::Control::Up);
+    ASSERT_EQ(s.Lit(), "19 ");
+    const float place = s.PlaceOf(19);
+    s.Show();
+    EXPECT_EQ(s.Lit(), "19 ");
+    EXPECT_EQ(s.PlaceOf(19), place);
+    std::erase_if(s.numbers, [](int number) { return number == 3 || number == 5; });
+    s.Show();
+    EXPECT_EQ(s.Lit(), "19 ");
+    EXPECT_EQ(s.PlaceOf(17), place);
+    std::erase(s.numbers, 19);
+    s.Show();
+    EXPECT_EQ(s.Lit(), "20 ");  // the next one takes its place
+    EXPECT_EQ(s.PlaceOf(17), place);
+    EXPECT_EQ(s.Return(), 20);
+    s.Find("list").GetComponent<GamePadScroll>()->SetCursor(0);  // another order
+    s.Wait();
+    EXPECT_EQ(s.PlaceOf(0), 0);
+    EXPECT_EQ(s.Return(), 0);
+    s.numbers = {};
+    s.Show();
+    EXPECT_EQ(s.Return(), -1);
+}
+
+TEST(GamePadScroll, ThereIsOneLightAndReturnPressesIt) {
+    CursorStage s(40);
+    EXPECT_EQ(s.Return(), -1);  // nothing was lit
+    EXPECT_EQ(s.Lit(), "0 ");
+    s.Mouse(*s.rows->GetCellView(2));
+    EXPECT_EQ(s.Lit(), "2 ");
+    EXPECT_EQ(s.Return(), 2);
+    s.Press(engine::Control::Down);
+    EXPECT_EQ(s.Lit(), "3 ");
+    s.Tap({300, 500});
+    EXPECT_EQ(s.Lit(), "");
+    s.Mouse(*s.rows->GetCellView(1));
+    EXPECT_EQ(s.Lit(), "1 ");
+    EXPECT_EQ(s.Return(), 1);
+}
+
+TEST(GamePadScroll, ComesBackToARowInSight) {
+    CursorStage s(40);
+    s.Press(engine::Control::Down);
+    s.rows->ScrollView()->SetVerticalNormalizedPosition(0.5f);
+    s.Wait(2);
+    const float before = s.rows->ScrollView()->VerticalNormalizedPosition();
+    s.Drag({0, 0}, {0, 30});
+    s.Wait(100);
+    EXPECT_EQ(s.Return(), -1);
+    const int lit = std::stoi(s.Lit());
+    EXPECT_NEAR(s.rows->ScrollView()->VerticalNormalizedPosition(), before, 0.05f);
+    EXPECT_GE(s.PlaceOf(size_t(lit)), -1);
+    EXPECT_LE(s.PlaceOf(size_t(lit)), 96);
+    EXPECT_EQ(s.Return(), lit);
+}
+
+TEST(GamePadScroll, ALongListIsWalkedThroughInFiveSeconds) {
+    CursorStage s(109);
+    s.Press(engine::Control::Down);
+    s.Press(engine::Control::Down, 59);
+    EXPECT_EQ(s.Lit(), "5 ");
+    s.Press(engine::Control::Down, 5 * kTicksPerSecond);
+    EXPECT_EQ(s.Lit(), "108 ");
+}
+
+TEST(ListView, ATouchThatStopsTheListOpensNothing) {
+    CursorStage s(400);
+    s.Drag({0, -200}, {0, 200}, 3);
+    s.Wait(5);
+    s.Tap({0, 0});
+    EXPECT_EQ(s.pressed, -1);
+    s.Wait(60);
+    s.Tap({0, 0});
+    EXPECT_NE(s.pressed, -1);
+}
+
+TEST(ListView, RowsTakeTheRoomOfABarThatIsHidden) {
+    CursorStage s(3);
+    const auto width = [&] { return s.rows->Items()[0]->Rect()->Size().x; };
+    EXPECT_EQ(width(), 720);
+    for (int i = 3; i < 20; i++) s.numbers.push_back(i);
+    s.Show();
+    EXPECT_EQ(width(), 690);
 }
 
 }  // namespace

@@ -22,8 +22,12 @@ DungeonItemSelectionContentModel::DungeonItemSelectionContentModel(ItemRef item,
     if (Item->IsCrystal()) Description = Item->Desc();
 }
 
-DungeonItemSelectionDialogModel::DungeonItemSelectionDialogModel(Player& player, bool isCrystal, float scrollPosition)
-    : ScrollPosition(scrollPosition), IsCrystal(isCrystal), _player(player) {
+int32_t DungeonItemSelectionContentModel::RowId() const {
+    return Item->Id;
+}
+
+DungeonItemSelectionDialogModel::DungeonItemSelectionDialogModel(Player& player, DungeonItemSelectionDialogResult last)
+    : Last(std::move(last)), IsCrystal(Last.SelectedCrystalTab), _player(player) {
     ItemCount = TermExtensions::FormatFraction(int64_t(player.Items().size()), player.ItemMaxCount());
     CrystalCount = TermExtensions::FormatFraction(int64_t(player.Crystals().size()), player.CrystalMaxCount());
     Invalidate();
@@ -90,22 +94,32 @@ class DungeonItemSelectionDialog final
             _title->SetText(isCrystal ? Common::MonsterCrystal() : TermDefinition::DungeonItemSelectionDialog::Title());
         });
         ShowRows(model.ContentModels);
-        OnTab(_items, [&model] { model.SetIsCrystal(false); });
-        OnTab(_crystals, [&model] { model.SetIsCrystal(true); });
-        OnClick(_sort, [&model] { model.SortItems(); });
+        const auto restart = [this](auto change) {
+            return [=, this] {
+                change();
+                SetCursor(0);
+            };
+        };
+        OnTab(_items, restart([&model] { model.SetIsCrystal(false); }));
+        OnTab(_crystals, restart([&model] { model.SetIsCrystal(true); }));
+        OnClick(_sort, restart([&model] { model.SortItems(); }));
         CloseOn(_foot, {.Type = Result::ResultType::ShowFoot});
         OnClick(_top, [this] { ScrollTo(1); });
         OnClick(_bottom, [this] { ScrollTo(0); });
-        ScrollAsync(model.ScrollPosition).FireAndForget();
+        RestoreAsync().FireAndForget();
     }
     // The rows must be there first.
-    Task<> ScrollAsync(float position) {
+    Task<> RestoreAsync() {
         const auto token = CancelOnDestroy();
         co_await DelayFrame(1, token);
         token.ThrowIfCancellationRequested();
         DataContextDisposables() +=
             List().ScrollView()->ValueChanged().Subscribe([this](engine::Vec2) { UpdateScrollButtons(); });
-        ScrollTo(position);
+        const auto& model = *ViewModel();
+        ScrollTo(model.Last.ScrollPosition);
+        const auto& rows = model.ContentModels.Value();
+        const auto last = std::ranges::find(rows, model.Last.SelectedItem, [](auto& row) { return row->Item; });
+        if (last != rows.end()) SetCursor(size_t(last - rows.begin()));
     }
     void ScrollTo(float position) {
         List().ScrollView()->StopMovement();

@@ -4,12 +4,14 @@
 #include "dungeon/core/run/dungeon_dialogs.h"
 #include "tasks/bindable.h"
 #include "tasks/events.h"
+#include "ui/bindable_list.h"
 
 namespace pelmora {
 
 // A row of the baggage or of the crystals. The name is the one that the player knows the item by.
-struct DungeonItemSelectionContentModel : BindableBase {
+struct DungeonItemSelectionContentModel : BindableBase, ILastingRow {
     DungeonItemSelectionContentModel(ItemRef item, bool isEquipped, bool isSelected = false);
+    int32_t RowId() const override;
     ItemRef Item;
     bool IsEquipped, IsSelected;        // a selected row blinks
     std::string ItemName, Description;  // only crystals have a description
@@ -17,8 +19,8 @@ struct DungeonItemSelectionContentModel : BindableBase {
 
 class DungeonItemSelectionDialogModel : public BindableBase {
 public:
-    DungeonItemSelectionDialogModel(Player& player, bool isCrystal, float scrollPosition);
-    const float ScrollPosition;  // 1 is the top
+    DungeonItemSelectionDialogModel(Player& player, DungeonItemSelectionDialogResult last);
+    const DungeonItemSelectionDialogResult Last;  // how it was left, and opens again
     Property<bool> IsCrystal;
     Property<std::vector<std::shared_ptr<DungeonItemSelectionContentModel>>> ContentModels;
     std::string ItemCount, CrystalCount;  // as "carried/capacity"

@@ -16,10 +16,10 @@
 
 namespace pelmora {
 
-Task<DungeonItemSelectionDialogResult> PageDialogs::DungeonItemSelection(Player& player, bool isCrystal,
-                                                                         float scrollPosition) {
+Task<DungeonItemSelectionDialogResult> PageDialogs::DungeonItemSelection(Player& player,
+                                                                         DungeonItemSelectionDialogResult last) {
     return ShowAsync<DungeonItemSelectionDialogResult>(
-        GetDialogGroup(), std::make_shared<DungeonItemSelectionDialogModel>(player, isCrystal, scrollPosition));
+        GetDialogGroup(), std::make_shared<DungeonItemSelectionDialogModel>(player, std::move(last)));
 }
 
 Task<> PageDialogs::DungeonItemSelectionReplay(Player& player, ItemRef used, ItemRef foot) {

@@ -10,8 +10,8 @@ class PageDialogs final : public DungeonDialogs {
 public:
     explicit PageDialogs(const DialogModelFactory& models) : _models(models) {}
 
-    Task<DungeonItemSelectionDialogResult> DungeonItemSelection(Player& player, bool isCrystal,
-                                                                float scrollPosition) override;
+    Task<DungeonItemSelectionDialogResult> DungeonItemSelection(Player& player,
+                                                                DungeonItemSelectionDialogResult last) override;
     Task<> DungeonItemSelectionReplay(Player& player, ItemRef used, ItemRef foot) override;
     Task<ItemActionType> DungeonItemOperation(Player& player, ItemRef item, bool isPutting,
                                               std::function<FieldItemRef()> footItem) override;

@@ -204,8 +204,8 @@ Routine HomeViewBase::ShowMemoriesDialogIterator() {
     const auto choice = co_await ShowAsync<MemoriesDialogResult>(group, Dialogs().CreateMemories());
     switch (choice) {
         case MemoriesDialogResult::Ranking:
-            while (true) {
-                const auto id = co_await ShowAsync<std::optional<int32_t>>(group, Dialogs().CreateRankingSelection());
+            for (std::optional<int32_t> id;;) {
+                id = co_await ShowAsync<std::optional<int32_t>>(group, Dialogs().CreateRankingSelection(id));
                 if (!id) co_return;
                 if (co_await ShowRankingSelectionDialogIterator(Dialogs().CreateAdventureResultSelection(*id)))
                     co_return;

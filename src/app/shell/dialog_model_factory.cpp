@@ -116,8 +116,8 @@ AnyModel DialogModelFactory::CreateShopPurchase(const ShopMaster& row) const {
 AnyModel DialogModelFactory::CreateMemories() const {
     return std::make_shared<MemoriesDialogModel>(*Game.Masters(), *Game.GalleryModel);
 }
-AnyModel DialogModelFactory::CreateRankingSelection() const {
-    return std::make_shared<RankingSelectionDialogModel>(*Game.DungeonModel);
+AnyModel DialogModelFactory::CreateRankingSelection(std::optional<int32_t> lastDungeonId) const {
+    return std::make_shared<RankingSelectionDialogModel>(*Game.DungeonModel, lastDungeonId);
 }
 AnyModel DialogModelFactory::CreatePlayRecord() const {
     return std::make_shared<PlayRecordDialogModel>(Game.BackupModel->TotalDungeonPlayTimeSeconds(), *Game.GalleryModel);

@@ -60,7 +60,7 @@ public:
     // ── memories and galleries
 
     AnyModel CreateMemories() const;
-    AnyModel CreateRankingSelection() const;
+    AnyModel CreateRankingSelection(std::optional<int32_t> lastDungeonId) const;
     AnyModel CreatePlayRecord() const;
     AnyModel CreateGallerySelection(GalleryMasterType type, const DungeonAchievementRecorder* recorder = nullptr) const;
     AnyModel CreateGalleryRewardSelection(bool isRanchReward) const;

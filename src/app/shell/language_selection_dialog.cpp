@@ -32,8 +32,8 @@ class LanguageSelectionDialog final
     Part<CommonButton> _ok{this, "ok"};
     void Bind(LanguageSelectionDialogModel& model) override {
         const auto chosen = std::ranges::find_if(model.ContentModels, [](auto& row) { return bool(row->IsOn); });
-        List().GetComponent<GamePadScroll>()->FirstIndex = int32_t(chosen - model.ContentModels.begin());
         ShowRows(model.ContentModels);
+        SetCursor(size_t(chosen - model.ContentModels.begin()));
         OnClick(_ok, [this, &model] {
             for (const auto& row : model.ContentModels)
                 if (row->IsOn) Close(row->Code);

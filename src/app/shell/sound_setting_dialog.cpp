@@ -43,6 +43,7 @@ class SoundSettingDialog final : public Dialog<SoundSettingDialogModel> {
         Engine().Events().SetSelected(&_rows[row]->Object());
     }
     void Turn(float way) {
+        if (Engine().Events().Selected() == &_rows[1 - _cursor]->Object()) _cursor = 1 - _cursor;  // by the mouse
         Select(_cursor);
         _sliders[_cursor]->SetValue(_sliders[_cursor]->Value() + way);
     }

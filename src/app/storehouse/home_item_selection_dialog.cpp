@@ -84,12 +84,12 @@ REGISTER_VIEW(HomeItemSelectionContent, "Contents/HomeItemSelectionContent");
 class HomeItemSelectionDialog final : public ListDialog<HomeItemSelectionDialogModel, HomeItemSelectionContentModel> {
     using Texts = TermDefinition::HomeItemSelectionDialog;
     static constexpr std::string_view TabLabelFormat = "{0}\n<size=24>({1})</size>";
+    Part<> _header{this, "header"};
     Part<CommonToggle> _baggage{this, "baggage"}, _storehouse{this, "storehouse"}, _all{this, "all"};
     Part<CommonButton> _extension{this, "extension"}, _sell{this, "sell"}, _move{this, "move"}, _sort{this, "sort"};
 
     void AwakeInternal() override {
         ListDialog::AwakeInternal();
-        List().KeepScrollPositionOnItemsUpdated = false;
         _all->Sound = nullptr;  // it sounds with every change, not only with a touch
         _sell->SetInteractable(false);
         _move->SetInteractable(false);
@@ -104,6 +104,12 @@ class HomeItemSelectionDialog final : public ListDialog<HomeItemSelectionDialogM
             _move->SetLabel(GetMoveLabel(place));
         });
         ShowRows(model.ContentModels);
+        auto& rows = *List().ScrollView()->ViewRect();
+        const auto align = [this, &rows] {  // the columns' names stand over the columns
+            _header->Rect()->SetSize({rows.Size().x, _header->Rect()->Size().y});
+        };
+        DataContextDisposables() += rows.SizeChanged().Subscribe(align);
+        align();
         Edit(_all, model.IsAllSelected);
         DataContextDisposables() += model.IsAllSelected.Changed().Subscribe(
             [this](bool) { Play(*this, GetPlayList(SoundEffects::SystemSelect)); });
@@ -112,7 +118,10 @@ class HomeItemSelectionDialog final : public ListDialog<HomeItemSelectionDialogM
             _move->SetInteractable(count > 0);
         });
 
-        OnClick(_sort, [&model] { model.SortItems(); });
+        OnClick(_sort, [this, &model] {
+            model.SortItems();
+            SetCursor(0);
+        });
         OnClick(_extension, [this] { Change(ExtensionStorehouseAsync(*this)); });
         OnClick(_sell, [this, &model] { Change(SellItemsAsync(*this, model.GetSelectedItems())); });
         OnClick(_move,
@@ -127,7 +136,10 @@ class HomeItemSelectionDialog final : public ListDialog<HomeItemSelectionDialogM
         Follow(count, [&tab, name](Fraction<int32_t> now) {
             tab->SetLabel(Format(TabLabelFormat, name, TermExtensions::Format(now)));
         });
-        OnTab(tab, [this, place] { ViewModel()->ChangeSelectionType(place); });
+        OnTab(tab, [this, place] {
+            ViewModel()->ChangeSelectionType(place);
+            SetCursor(0);
+        });
     }
 
     void OnChosen(HomeItemSelectionContentModel& row) override {

@@ -10,8 +10,9 @@ namespace pelmora {
 class CharacterModel;
 class ItemModel;
 
-struct HomeItemSelectionContentModel : ItemRowModel {
+struct HomeItemSelectionContentModel : ItemRowModel, ILastingRow {
     HomeItemSelectionContentModel(const pelmora::Item& item, bool isEquipped);
+    int32_t RowId() const override { return Item.Id; }
     const pelmora::Item Item;
     Property<bool> Selected;
 };

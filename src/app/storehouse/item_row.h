@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "ui/bindable_list.h"
 #include "ui/item_thumbnail.h"
 
 namespace pelmora {

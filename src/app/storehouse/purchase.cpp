@@ -71,9 +71,12 @@ Task<std::optional<ShopNavigationType>> BuyAsync(DialogUser user, const ShopMast
 Task<bool> BuyAsync(DialogUser user, const ProductMaster& product, std::string resultTextFormat) {
     const auto& game = user.Models.Game;
     const Bill bill(*product.Price, *game.ItemModel);
-    if (!bill.IsGold && bill.Rest() < 0) {
-        co_await ShowAsync(user.Group, Format(TermDefinition::CharacterSelectionDialog::MedalLackFormat(),
-                                              bill.PriceText(), bill.Balance));
+    if (bill.Rest() < 0) {
+        if (bill.IsGold)
+            co_await ShowLackAsync(user, bill);
+        else
+            co_await ShowAsync(user.Group, Format(TermDefinition::CharacterSelectionDialog::MedalLackFormat(),
+                                                  bill.PriceText(), bill.Balance));
         co_return false;
     }
     const bool isConfirmed = co_await ConfirmPurchaseAsync(user, bill);

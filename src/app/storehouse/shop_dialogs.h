@@ -10,8 +10,9 @@ namespace pelmora {
 class ItemModel;
 class ShopModel;
 
-struct ShopContentModel : ItemRowModel {
+struct ShopContentModel : ItemRowModel, ILastingRow {
     ShopContentModel(const ShopModel& shop, const ShopMaster& row);
+    int32_t RowId() const override { return Master.Id; }
     const ShopMaster& Master;
     const bool IsNew;
     bool IsLimited = false;

@@ -140,6 +140,7 @@ constexpr Command kCommands[] = {
      [](Player& p, const Words& w) { w.Count() == 3 ? p.Touch(w.Place(1), w.Place(1), 2) : p.Tap(w[1]); }},
     {"hold", "X Y N", 3, 3, [](Player& p, const Words& w) { p.Touch(w.Place(1), w.Place(1), w.Number(3)); }},
     {"drag", "X Y X Y N", 5, 5, [](Player& p, const Words& w) { p.Touch(w.Place(1), w.Place(3), w.Number(5)); }},
+    {"mouse", "X Y", 2, 2, [](Player& p, const Words& w) { p.MoveMouse(w.Place(1)); }},
     {"key", "NAME [N]", 1, 2,
      [](Player& p, const Words& w) { p.Hold(Known(engine::KeyNamed(w[1]), w[1]), w.Number(2, 1)); }},
     {"pad", "BUTTON [N]", 1, 2,

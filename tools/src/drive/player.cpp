@@ -155,6 +155,11 @@ void Player::Touch(Vec2 from, Vec2 to, int ticks) {
     Wait(1);
 }
 
+void Player::MoveMouse(Vec2 to) {
+    Game().Engine().Input().SetMouse(to);
+    Wait(1);
+}
+
 void Player::Tap(const std::string& textOrName) {
     Vec2 at;
     if (const auto* text = Find(textOrName))

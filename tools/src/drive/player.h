@@ -44,6 +44,7 @@ public:
     void MoveCalendar(int hours);  // as if the game had slept: no tick passes
     void WaitFor(const std::string& text, int ticks);
     void Touch(engine::Vec2 from, engine::Vec2 to, int ticks);
+    void MoveMouse(engine::Vec2 to);
     void Tap(const std::string& textOrName);
     void Hold(engine::Control control, int ticks);
     void Type(const std::string& text);

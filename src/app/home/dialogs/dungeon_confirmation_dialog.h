@@ -11,9 +11,10 @@ class MasterRepository;
 struct Checkpoint;
 struct DungeonMaster;
 
-struct DungeonConfirmationItemContentModel : ItemButtonRowModel {
+struct DungeonConfirmationItemContentModel : ItemButtonRowModel, ILastingRow {
     DungeonConfirmationItemContentModel(const pelmora::Item& item, bool isEquipped)
         : ItemButtonRowModel(item, isEquipped), Item(item) {}
+    int32_t RowId() const override { return Item.Id; }
     const pelmora::Item Item;
 };
 

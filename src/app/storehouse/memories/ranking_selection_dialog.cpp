@@ -7,12 +7,14 @@
 
 namespace pelmora {
 
-RankingSelectionDialogModel::RankingSelectionDialogModel(DungeonModel& dungeons) {
+RankingSelectionDialogModel::RankingSelectionDialogModel(DungeonModel& dungeons, std::optional<int32_t> lastDungeonId) {
     auto masters = dungeons.GetDungeonItems();
     std::ranges::stable_sort(masters, {}, &DungeonMaster::Order);
-    for (const auto* dungeon : masters)
-        if (!dungeons.RankingStorage.GetRanking(dungeon->Id).empty())
-            ContentModels.push_back(std::make_shared<DungeonSelectionContentModel>(dungeons, *dungeon, true));
+    for (const auto* dungeon : masters) {
+        if (dungeons.RankingStorage.GetRanking(dungeon->Id).empty()) continue;
+        if (dungeon->Id == lastDungeonId) Last = ContentModels.size();
+        ContentModels.push_back(std::make_shared<DungeonSelectionContentModel>(dungeons, *dungeon, true));
+    }
 }
 
 class RankingSelectionDialog final
@@ -20,6 +22,7 @@ class RankingSelectionDialog final
     void Bind(RankingSelectionDialogModel& model) override {
         ShrinkToRows(model.ContentModels.size());
         ShowRows(model.ContentModels);
+        SetCursor(model.Last);
     }
     void OnChosen(DungeonSelectionContentModel& row) override { Close(row.Master.Id); }
 };

@@ -31,7 +31,7 @@ struct DungeonItemSelectionDialogResult {
     enum class ResultType : int32_t { Close = 0, SelectItem = 1, ShowFoot = 2 };
     ResultType Type{};
     ItemRef SelectedItem;
-    float ScrollPosition = 0;  // 1 is the top; the list opens there again
+    float ScrollPosition = 0;  // 1 is the top
     bool SelectedCrystalTab = false;
 };
 
@@ -52,9 +52,9 @@ class DungeonDialogs {
 public:
     virtual ~DungeonDialogs() = default;
 
-    // The baggage or the crystals.
-    virtual Task<DungeonItemSelectionDialogResult> DungeonItemSelection(Player& player, bool isCrystal,
-                                                                        float scrollPosition) = 0;
+    // The baggage or the crystals, as they were left.
+    virtual Task<DungeonItemSelectionDialogResult> DungeonItemSelection(Player& player,
+                                                                        DungeonItemSelectionDialogResult last) = 0;
     // The items in a replay, for a moment. Without a used item none is pointed out.
     virtual Task<> DungeonItemSelectionReplay(Player& player, ItemRef used, ItemRef foot) = 0;
     // What to do with an item of the baggage or, when isPutting, with the one underfoot.

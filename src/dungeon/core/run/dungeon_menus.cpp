@@ -38,8 +38,9 @@ void DungeonMenus::SubscribeMenus() {
 Routine DungeonMenus::OnClickItemButton(bool isCrystal) {
     _sys.Play(SoundEffects::PlayerDisplayItemWindow);
     _sys.ChangeGameState(GameState::DisplayItemWindow);
-    for (float scrollPosition = 1;;) {
-        const auto result = co_await _sys.Dialogs->DungeonItemSelection(_sys.Player(), isCrystal, scrollPosition);
+    DungeonItemSelectionDialogResult result{.ScrollPosition = 1, .SelectedCrystalTab = isCrystal};
+    while (true) {
+        result = co_await _sys.Dialogs->DungeonItemSelection(_sys.Player(), result);
         if (result.Type != DungeonItemSelectionDialogResult::ResultType::SelectItem) {
             const bool isFoot = result.Type == DungeonItemSelectionDialogResult::ResultType::ShowFoot;
             if (!isFoot) co_return _sys.ChangeGameState(GameState::WaitInput);
@@ -47,8 +48,6 @@ Routine DungeonMenus::OnClickItemButton(bool isCrystal) {
             co_await ShowFootCommandWindow();
             co_return;
         }
-        scrollPosition = result.ScrollPosition;
-        isCrystal = result.SelectedCrystalTab;
         const auto item = result.SelectedItem;
         const auto action = co_await _sys.Dialogs->DungeonItemOperation(
             _sys.Player(), item, false, [this] { return _sys.FindFieldItem(_sys.Player().Loc()); });

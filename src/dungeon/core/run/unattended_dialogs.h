@@ -7,7 +7,7 @@ namespace pelmora {
 // For a run without a page: every dialog is closed at once. Tests and tools override what they want to answer.
 class UnattendedDialogs : public DungeonDialogs {
 public:
-    Task<DungeonItemSelectionDialogResult> DungeonItemSelection(Player&, bool, float) override {
+    Task<DungeonItemSelectionDialogResult> DungeonItemSelection(Player&, DungeonItemSelectionDialogResult) override {
         return FromResult(DungeonItemSelectionDialogResult());
     }
     Task<> DungeonItemSelectionReplay(Player&, ItemRef, ItemRef) override { return CompletedTask(); }
