@@ -22,8 +22,7 @@ std::string NameButtons(const std::string& description, const GamePadController*
     using enum GamePad::InGameButtonType;
     using Texts = TermDefinition::DungeonTipsDialog;
     return Format(description, NameButton(InGameAttack, Texts::AttackButton(), pad),
-                  NameButton(InGameItem, Texts::BasketButton(), pad),
-                  NameButton(InGameTurn, Texts::TurnButton(), pad));
+                  NameButton(InGameItem, Texts::BasketButton(), pad), NameButton(InGameTurn, Texts::TurnButton(), pad));
 }
 }  // namespace
 
