@@ -1,10 +1,30 @@
 #include "drama/tips_dialog.h"
 
+#include "base/format.h"
 #include "navigation/dialog.h"
+#include "texts/terms/dungeon_tips_dialog.h"
 #include "ui/game_pad_controller.h"
 #include "ui/images.h"
 
 namespace pelmora {
+
+namespace {
+// What the player uses: the pad's button by its sign on the screen, the key, or the button on the screen.
+std::string NameButton(GamePad::InGameButtonType button, std::string onScreen, const GamePadController* pad) {
+    if (!pad || !pad->IsInUse()) return onScreen;
+    constexpr const char* kSigns[] = {"Ⓐ", "Ⓑ", "Ⓧ", "Ⓨ"};  // by the numbers of their icons
+    if (pad->ShowsIcons()) return kSigns[*GetGamePadIconNumber(button, pad->Pad.IsSwapButtons())];
+    const auto keys = pad->Pad.GetKeyBindings(button);
+    return keys.empty() ? onScreen : Format(TermDefinition::DungeonTipsDialog::KeyFormat(), keys.front());
+}
+
+std::string NameButtons(const std::string& description, const GamePadController* pad) {
+    using enum GamePad::InGameButtonType;
+    using Texts = TermDefinition::DungeonTipsDialog;
+    return Format(description, NameButton(InGameAttack, Texts::AttackButton(), pad),
+                  NameButton(InGameItem, Texts::BasketButton(), pad), NameButton(InGameTurn, Texts::TurnButton(), pad));
+}
+}  // namespace
 
 class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optional<bool>> {
     Part<engine::Text> _title{this, "title"}, _description{this, "description"};
@@ -16,7 +36,8 @@ class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optio
 
     void Bind(DungeonTipsDialogModel& model) override {
         Show(_title, model.Title);
-        Show(_description, model.Description);
+        const auto* pad = GetDataBagValue<GamePadController>(*this);
+        Show(_description, NameButtons(model.Description, pad));
         ShowIf(_suppression, model.IsSuppressible);
         ShowIf(_question, model.IsCancellable);
         ShowIf(_statement, !model.IsCancellable);
@@ -31,7 +52,7 @@ class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optio
         OnClick(_confirm, agree);
         OnClick(_read, agree);
         OnClick(_back, [this] { Close(); });
-        if (const auto* pad = GetDataBagValue<GamePadController>(*this); pad && !model.IsCancellable)
+        if (pad && !model.IsCancellable)
             DataContextDisposables() += pad->ButtonDown(GamePad::ButtonType::Cancel, *_read, [this] {
                 if (Engine().Now() >= _readable) Close();
             });

@@ -1,4 +1,4 @@
-// The bosses' floors as they ship.
+// The floors of bosses and of the tutorial as they ship.
 #include <gtest/gtest.h>
 
 #include <unordered_set>
@@ -38,6 +38,22 @@ void ForEachBossFloor(void (*check)(WholeRun&)) {
     EXPECT_GE(count, 15);
 }
 
+TEST(TutorialFloors, NoWayToTheStairsMissesALesson) {
+    int lessons = 0;
+    for (int32_t number = 1; number <= 2; number++) {
+        WholeRun run(Masters(), 1, 1, number);
+        const auto& floor = run.Sys.Floor();
+        for (const auto& tips : run.Sys.FieldTips) {
+            const auto reached = CollectReachableLocs(run.Sys.Player().Loc(), [&](Loc from, Dir dir) {
+                return from.Forward(dir) != tips->Loc && floor.CanAdvance(from, dir, false);
+            });
+            EXPECT_FALSE(reached.contains(floor.StairsLoc())) << tips->Master->Title;
+            lessons++;
+        }
+    }
+    EXPECT_GE(lessons, 5);
+}
+
 TEST(BossFloors, ThePlayerAndEveryBossCanReachEveryCell) {
     ForEachBossFloor([](WholeRun& run) {
         const auto& floor = run.Sys.Floor();
@@ -65,6 +81,25 @@ TEST(BossFloors, ThePlayerStartsFacingTheBosses) {
     ForEachBossFloor([](WholeRun& run) { EXPECT_EQ(run.Sys.Player().Dir, Dir::N); });
 }
 
+// Whether the boss comes within reach of a player who waits. It only walks, and other bosses sleep.
+bool Comes(WholeRun& run, Enemy& boss, int turns) {
+    auto& player = run.Sys.Player();
+    const auto canStrike = [&] {
+        return run.Sys.Floor().CanAdvance(player.Loc(), player.Loc().NearestLoc(boss.Loc().Quad()), true);
+    };
+    run.Sys.Dungeon().FloorTurnCount = 1;  // neither a long stay nor hunger may end the run
+    player.IncreaseSatiety(100);
+    for (; turns > 0 && !canStrike(); turns--) {
+        player.ForceApplyStatus(StatusType::Invincible, 9);
+        boss.RemoveStatus(StatusType::DeepSleep);
+        for (auto* any : run.Sys.GetEnemies())
+            any->ForceApplyStatus(any == &boss ? StatusType::Seal : StatusType::DeepSleep, 9);
+        if (!run.IsAsked()) return false;
+        run.Do({PlayerActType::Stepping, Dir::N});
+    }
+    return canStrike();
+}
+
 // Bosses walk straight at the player, so a wide obstacle can hold them for ever.
 TEST(BossFloors, EveryBossComesToAPlayerWhoWaitsAnywhere) {
     ForEachBossFloor([](WholeRun& run) {
@@ -73,29 +108,66 @@ TEST(BossFloors, EveryBossComesToAPlayerWhoWaitsAnywhere) {
         const auto bosses = run.Sys.GetEnemies();
         for (auto* boss : bosses) {
             const Loc start = boss->Loc();
-            const auto canStrike = [&] {
-                return floor.CanAdvance(player.Loc(), player.Loc().NearestLoc(boss->Loc().Quad()), true);
-            };
             for (const Loc cell : floor.CollectRoomCellLocs()) {
                 const auto isInTheWay = [&](const Enemy* any) {
                     return any == boss ? any->IsOccupy(cell) : any->ChebyshevDistance(cell) <= 3;
                 };
                 if (std::ranges::any_of(bosses, isInTheWay)) continue;
                 player.UpdateLoc(cell);
-                run.Sys.Dungeon().FloorTurnCount = 1;  // neither a long stay nor hunger may end the run
-                player.IncreaseSatiety(100);
-                for (int turns = 0; turns < 30 && !canStrike(); turns++) {
-                    player.ForceApplyStatus(StatusType::Invincible, 9);
-                    // This boss only walks, and another one sleeps.
-                    boss->RemoveStatus(StatusType::DeepSleep);
-                    for (auto* any : bosses)
-                        any->ForceApplyStatus(any == boss ? StatusType::Seal : StatusType::DeepSleep, 9);
-                    ASSERT_TRUE(run.IsAsked());
-                    run.Do({PlayerActType::Stepping, Dir::N});
-                }
-                EXPECT_TRUE(canStrike()) << boss->ToString() << " to " << cell.ToString();
+                EXPECT_TRUE(Comes(run, *boss, 30)) << boss->ToString() << " to " << cell.ToString();
                 boss->UpdateLoc(start);
             }
+        }
+    });
+}
+
+// The cells around each thing that one can walk round, in a circle.
+std::vector<std::vector<Loc>> CollectCircles(const Floor& floor) {
+    const auto isFree = [&](Loc loc) { return floor.IsRoomCell(loc); };
+    const auto& room = floor.Rooms()[0];
+    std::vector<std::vector<Loc>> circles;
+    std::unordered_set<Loc> seen;
+    for (int row = room.Row; row <= room.EndRow(); row++)
+        for (int col = room.Col; col <= room.EndCol(); col++) {
+            const Loc start{row, col};
+            if (isFree(start) || seen.contains(start)) continue;
+            const auto thing = CollectReachableLocs(
+                start, [&](Loc from, Dir dir) { return room.IsInside(from) && !isFree(from.Forward(dir)); });
+            seen.insert(thing.begin(), thing.end());
+            if (!std::ranges::all_of(thing, [&](Loc loc) { return room.IsInside(loc); })) continue;
+            std::unordered_set<Loc> around;
+            engine::Vec2 middle;
+            for (const Loc loc : thing) {
+                middle = middle + engine::Vec2{float(loc.Col), float(loc.Row)} * (1 / float(thing.size()));
+                for (const Loc next : loc.Neighbors())
+                    if (isFree(next)) around.insert(next);
+            }
+            auto& circle = circles.emplace_back(around.begin(), around.end());
+            std::ranges::sort(
+                circle, {}, [&](Loc loc) { return std::atan2(float(loc.Row) - middle.y, float(loc.Col) - middle.x); });
+        }
+    return circles;
+}
+
+// Else one could shoot a boss dead from behind a pool.
+TEST(BossFloors, NoBossStaysBehindWhatThePlayerWalksRound) {
+    ForEachBossFloor([](WholeRun& run) {
+        auto& player = run.Sys.Player();
+        for (auto* boss : run.Sys.GetEnemies()) {
+            const Loc start = boss->Loc();
+            for (auto circle : CollectCircles(run.Sys.Floor()))
+                for (int way = 0; way < 2; way++, std::ranges::reverse(circle)) {
+                    boss->UpdateLoc(start);
+                    for (std::size_t step = 0; step < 3 * circle.size(); step++) {
+                        const Loc cell = circle[step % circle.size()];
+                        if (run.Sys.FindEnemy(cell)) break;  // the boss has cut the way off
+                        player.UpdateLoc(cell);
+                        Comes(run, *boss, 1);
+                        if (step % 5 == 4)
+                            EXPECT_TRUE(Comes(run, *boss, 20)) << boss->ToString() << " to " << cell.ToString();
+                    }
+                }
+            boss->UpdateLoc(start);
         }
     });
 }

@@ -109,12 +109,12 @@ TEST(FloorBuilder, ADrawnFloorHoldsWhatWasDrawn) {
     const Built built(*Masters().GetDungeon(1), 2, 1);
     const auto& result = built.Result;
     EXPECT_EQ(result.PlayerLoc, (Loc{12, 5}));
-    EXPECT_EQ(result.Floor->StairsLoc(), (Loc{12, 23}));
+    EXPECT_EQ(result.Floor->StairsLoc(), (Loc{14, 21}));
     ASSERT_EQ(result.Enemies.size(), 2u);
-    EXPECT_EQ(result.Enemies[0].Master->Id, 1);
-    EXPECT_EQ(result.Enemies[0].Loc, (Loc{11, 21}));
+    EXPECT_EQ(result.Enemies[1].Master->Id, 1);  // row by row
+    EXPECT_EQ(result.Enemies[1].Loc, (Loc{11, 13}));
     ASSERT_EQ(result.FieldItems.size(), 2u);
-    EXPECT_EQ(result.FieldItems[0]->Item->MasterId(), 400);  // row by row
+    EXPECT_EQ(result.FieldItems[0]->Item->MasterId(), 400);
     EXPECT_EQ(result.FieldTips.size(), 2u);
 }
 

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "dungeon/whole_run.h"
+#include "masterdata/status_type.h"
 #include "masterdata/tables.h"
 #include "savedata/player_act_type.h"
 
@@ -40,11 +41,19 @@ public:
         for (int i = 0; i < 20 && !_run.Sys.FindFrontEnemy(Here(), dir, 10).Target; i++) Wait(1);
         return *this;
     }
-    // A trap does not always go off under a step.
-    PuzzleTry& Tread(Dir dir) {
-        const Loc trap = Here().Forward(dir);
-        Walk({dir});
-        return Here() == trap && _run.Sys.FindFieldTrap(trap) ? Do({PlayerActType::FireTrapByFootCommand, dir}) : *this;
+    // Again and again, until a trap has lit the player's fuse.
+    PuzzleTry& WalkUntilLit(std::initializer_list<Dir> dirs) {
+        while (IsOpen() && !_run.Sys.Player().IsStatus(StatusType::TimeBomb)) Walk(dirs);
+        return *this;
+    }
+    // Straight on, until a trap takes the player elsewhere.
+    PuzzleTry& WalkOn(Dir dir, int steps) {
+        while (steps-- > 0) {
+            const Loc next = Here().Forward(dir);
+            Walk({dir});
+            if (Here() != next) break;
+        }
+        return *this;
     }
 
     // The shortest way to the stairs, striking whoever stands in it.
@@ -114,26 +123,26 @@ std::vector<Puzzle> AllPuzzles() {
     using T = PuzzleTry&;
     // clang-format off
     return {
-        {1, [](T t) { t.Walk({S}).Throw(Chamomile, S).Walk({S, S, SW, S, SE}); },
-            [](T t) { t.Walk({S}).Wait(1).Throw(Chamomile, S); }},
+        {1, [](T t) { t.Walk({N}).Throw(Chamomile, N).Walk({N, N, NW, N, NE}); },
+            [](T t) { t.Walk({N}).Wait(1).Throw(Chamomile, N); }},
         {2, [](T t) { t.Walk({SW, W, E}).WaitForEnemy(S).Use(SwapWand, S); },
             [](T t) { t.Walk({SW, W}).UseUp(SwapWand, E); }},
         {3, [](T t) { t.Walk({N, N, NE, E, SE, SW, S, S, SW}); },
             [](T t) { t.Walk({N, NW, SW, S, S, SE}); }},
-        {4, [](T t) { t.Walk({W, W, E, E, E, E, W}).ShootUp(Toothpicks, S); },
-            [](T t) { t.Walk({W, W, E, E}).ShootUp(Toothpicks, S); }},
-        {5, [](T t) { t.Walk({S}).Throw(Bun, NE); },
-            [](T t) { t.Walk({S}).Throw(Bun, N); }},
-        {6, [](T t) { t.Walk({SE, SE}).Use(ElsewhereWand, S).Walk({S, S}).Use(ElsewhereWand, S); },
-            [](T t) { t.Walk({SE, SE}).Use(ElsewhereWand, S); }},
+        {4, [](T t) { t.Walk({W, W, E, E, E, E, W}).ShootUp(Toothpicks, N); },
+            [](T t) { t.Walk({W, W, E, E}).ShootUp(Toothpicks, N); }},
+        {5, [](T t) { t.Walk({N}).Throw(Bun, SE); },
+            [](T t) { t.Walk({N}).Throw(Bun, S); }},
+        {6, [](T t) { t.Walk({NE, NE}).Use(ElsewhereWand, N).Walk({N, N}).Use(ElsewhereWand, N); },
+            [](T t) { t.Walk({NE, NE}).Use(ElsewhereWand, N); }},
         {7, [](T t) { t.Walk({S, N}).Use(SwapWand, NW).Use(SwapWand, E).Use(SwapWand, SW).Use(SwapWand, SE); },
             [](T t) { t.Walk({S}).Use(SwapWand, E).UseUp(SwapWand, SW); }},
-        {8, [](T t) { t.Walk({S}).Use(CarrotJuice).Walk({W}).Tread(SW).Walk({E, E}).Tread(E).Wait(2); },
-            [](T t) { t.Walk({S}).Use(CarrotJuice).Tread(SE); }},
-        {9, [](T t) { t.Walk({SW, SW, S}).UseUp(HalfPriceWand, S).Throw(RollingPin, S); },
-            [](T t) { t.Walk({SW, SW, S}).Use(RollingPin); }},
-        {10, [](T t) { t.Walk({S}).Throw(Chamomile, S).Walk({S, S}).Use(CountdownWand, S).Walk({N, N}).Wait(2); },
-             [](T t) { t.Walk({S}).Wait(1).Throw(Chamomile, S); }},
+        {8, [](T t) { t.Walk({N}).Use(CarrotJuice).Walk({SW, W, NW}).WalkUntilLit({S, N}).Walk({N}).WalkOn(E, 6).Wait(5); },
+            [](T t) { t.Walk({N}).Use(CarrotJuice).Walk({N}).WalkOn(E, 3); }},
+        {9, [](T t) { t.Walk({NW, NW, N}).UseUp(HalfPriceWand, N).Throw(RollingPin, N); },
+            [](T t) { t.Walk({NW, NW, N}).Use(RollingPin); }},
+        {10, [](T t) { t.Walk({N}).Throw(Chamomile, N).Walk({N, N}).Use(CountdownWand, N).Walk({S, S}).Wait(2); },
+             [](T t) { t.Walk({N}).Wait(1).Throw(Chamomile, N); }},
     };
     // clang-format on
 }

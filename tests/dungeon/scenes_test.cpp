@@ -63,11 +63,9 @@ TEST_P(BossFloor, LetsOnlyWhoeverBeatsItsBossGoOn) {
         const bool isBlocked = sys.FindEnemy(sys.Player().Loc().Forward(way));
         run.Do({isBlocked ? PlayerActType::Attack : PlayerActType::Move, way});
     };
-    const auto cameraOffset = [&] { return DungeonEvent::GetCameraPlace(sys) - Vec2(sys.Player().Loc().ToPosition()); };
-    const Vec2 usualOffset = cameraOffset();
     std::optional<int32_t> lastScene;
     for (int turns = 0; !isWon(); turns++) {
-        EXPECT_LT((cameraOffset() - usualOffset).Length(), 1) << "turn " << turns;
+        EXPECT_LT((DungeonEvent::GetCameraPlace(sys) - sys.Player().CameraPlace()).Length(), 1) << "turn " << turns;
         ASSERT_TRUE(run.IsAsked() && turns < 1000);
         EXPECT_FALSE(sys.Floor().IsStairsVisible());
         const auto& boss = **std::ranges::find_if(sys.GetEnemies(), &Enemy::IsBoss);
@@ -96,6 +94,24 @@ INSTANTIATE_TEST_SUITE_P(Bosses, BossFloor,
                          [](const auto& info) {
                              return "D" + std::to_string(info.param.Dungeon) + "F" + std::to_string(info.param.Floor);
                          });
+
+// The keypad covers what is far south of the player.
+TEST(BossFloor, ShowsTheBossOnEverySideAboveTheKeys) {
+    WholeRun run(Masters(), 12, 1);
+    auto& player = run.Sys.Player();
+    auto& boss = *run.Sys.GetEnemies().front();
+    player.UpdateLoc({16, 9});
+    for (const Loc side : {Loc{-4, 0}, {3, 0}, {0, 4}, {0, -5}, {2, 3}}) {
+        boss.UpdateLoc(player.Loc() + side);
+        for (int ticks = 0; ticks < kTicksPerSecond; ticks++) run.Tick();
+        const Vec2 camera = DungeonEvent::GetCameraPlace(run.Sys);
+        for (const Loc cell : {player.Loc(), boss.Loc(), boss.Loc() + Loc{1, 1}}) {
+            const Vec2 place = Vec2(cell.ToPosition()) - camera;
+            EXPECT_LT(std::abs(place.x), Config::ViewWidth / 2) << cell.ToString() << " boss at " << side.ToString();
+            EXPECT_TRUE(place.y > -82 && place.y < 490) << cell.ToString() << " boss at " << side.ToString();
+        }
+    }
+}
 
 TEST(Witch, ComesByTheShortestWay) {
     const auto floor = ReadFloor({"########", "#......#", "#.##.#.#", "#.#..#.#", "#......#", "########"});

@@ -317,5 +317,25 @@ TEST(Help, PlaysWhenItsMomentComesAndTheTurnGoesOn) {
     EXPECT_EQ(run.Sys.Dungeon().FloorTurnCount, 3);  // it ends stepping, and with it the sound of steps
 }
 
+TEST(Turns, SteppingStopsOnceWhenHungerBeginsToHurt) {
+    TestRun run({"######", "#@...#", "######"});
+    auto& player = run.Sys.Player();
+    player.IncreaseSatiety(100);
+    player.DecreaseSatiety(player.Satiety() - 1);
+    const int32_t hp = player.Hp();
+    Hand hand(run);
+    const auto hold = [&] {
+        hand.Touches.IsStep = true;
+        for (int i = 0; i < 5 * kTicksPerSecond; i++) run.Tick();
+        hand.Touches.IsStep = false;
+        for (int i = 0; i < kTicksPerSecond; i++) run.Tick();
+    };
+    hold();
+    EXPECT_EQ(player.Satiety(), 0);
+    EXPECT_EQ(player.Hp(), hp);
+    hold();
+    EXPECT_LT(player.Hp(), hp - 1);
+}
+
 }  // namespace
 }  // namespace pelmora

@@ -138,6 +138,7 @@ void Player::Reset() {
     ItemsChanged.OnNext();
 }
 void Player::OnFloorMoving() {
+    _bossSight = {};
     ClearStatus();
     SetVisible(true);
 }
@@ -146,9 +147,45 @@ void Player::IncreaseContinueCount() {
     ContinueCount++;
 }
 
+namespace {
+// How far the camera must move for the nearest boss, or for a puzzle's nearest monster, to stand between the player's
+// numbers and the log. The player stays there, too, with a cell and a half of free sight on each side;
+// puzzles lie north of their start, so there half a cell in the south is enough.
+Vec2 FindBossSight(const Player& player, Vec2 camera) {
+    constexpr float kCell = Config::ActualMapChipSize, kEast = Config::ViewWidth / 2, kNorth = 490, kSouth = -82;
+    const bool isPuzzle = player.Sys.Dungeon().IsPuzzle();
+    const Enemy* boss = nullptr;
+    for (const auto* enemy : player.Sys.GetEnemies())
+        if ((enemy->IsBoss() || isPuzzle) && enemy->Hp() > 0 &&
+            (!boss || enemy->ChebyshevDistance(player.Loc()) < boss->ChebyshevDistance(player.Loc())))
+            boss = enemy;
+    if (!boss) return {};
+    const Vec2 corner = Vec2(boss->Position()) - camera;  // the middle of its upper left cell
+    const float west = corner.x - kCell / 2, north = corner.y + kCell, size = kCell * (boss->IsQuad() ? 2 : 1);
+    const auto shift = [](float low, float high, float lowest, float highest) {
+        return high > highest ? high - highest : std::min(0.f, low - lowest);
+    };
+    constexpr float kFree = kCell * 1.5f;
+    const float own = player.Position().y - camera.y;
+    return {std::clamp(shift(west, west + size, -kEast, kEast), kFree - kEast, kEast - kFree),
+            std::clamp(shift(corner.y + kCell / 2 - size, north, kSouth, kNorth), own - kNorth + kFree,
+                       own - kSouth - (isPuzzle ? kCell / 2 : kFree))};
+}
+}  // namespace
+
 void Player::SyncCameraPosition() {
-    if (auto* camera = Sys.Global.Camera.Get())
-        camera->SetLocalPosition({Position().x, Position().y + Sys.Config.GetCameraOffsetY()});
+    if (auto* camera = Sys.Global.Camera.Get()) camera->SetLocalPosition(CameraPlace());
+}
+Vec2 Player::CameraPlace() const {
+    return Vec2(Position()) + Vec2{0, Sys.Config.GetCameraOffsetY()} + _bossSight;
+}
+void Player::LookTowardsBoss() {
+    const auto* camera = Sys.Global.Camera.Get();
+    if (!camera || Vec2(camera->LocalPosition()) != CameraPlace()) return;  // a scene or a quake moves it
+    const Vec2 goal = FindBossSight(*this, CameraPlace() - _bossSight), rest = goal - _bossSight;
+    if (rest == Vec2()) return;
+    _bossSight = rest.Length() < 1 ? goal : _bossSight + rest * 0.1f;
+    SyncCameraPosition();
 }
 void Player::ShowDirection(pelmora::Dir dir) {
     _directionGuide->Show(ActualPosition(), dir, Loc(), Sys.Floor());

@@ -50,7 +50,7 @@ class DungeonScreen final : public View<DungeonScreenModel> {
     Part<engine::Image> _face{this, "face"};
     Part<> _time{this, "time"};
 
-    Part<> _map{this, "map"}, _mapInfo{this, "map-info"}, _log{this, "log"};
+    Part<> _map{this, "map"}, _mapShade{this, "map-shade"}, _mapInfo{this, "map-info"}, _log{this, "log"};
     Part<engine::Text> _dungeonName{this, "dungeon-name"}, _dungeonFloor{this, "dungeon-floor"};
     Part<engine::Text> _message{this, "message"};
 
@@ -123,6 +123,7 @@ class DungeonScreen final : public View<DungeonScreenModel> {
         Put(*_dungeonName, sys.Dungeon().Master.DungeonName);
         Follow(sys.IsMinimapDisplayed, [this, &sys](bool isLarge) {
             _map->SetLocalScale(isLarge ? engine::Vec2{1.5f, 1.5f} : engine::Vec2{1, 1});
+            _mapShade->SetActive(isLarge);
             _mapInfo->SetActive(isLarge);
             Put(*_dungeonFloor, Format("{0}F <size=20>/ {1}F</size>", sys.Dungeon().FloorNumber.Value(),
                                        sys.Dungeon().Master.FloorCount));

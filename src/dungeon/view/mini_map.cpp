@@ -42,6 +42,8 @@ public:
         for (Cell& cell : _cells) cell.isShown = false;
     }
     std::vector<Icon>& Icons(Kind kind) { return _icons[kind]; }
+    bool IsThin = false;                    // somebody stands under the map and must be seen
+    bool Covers(engine::Rect place) const;  // on the canvas
     void Draw(engine::Painter& painter) override;
 
 private:
@@ -78,9 +80,18 @@ void MiniMapGraphic::SetPictures(engine::Assets& assets, const MapModel& map) {
     for (std::size_t i = 0; i < KindCount; i++) _pictures[i] = assets.Sprite(BundlePath::GetMiniMapIcon(kNames[i]));
 }
 
-// Half transparent, so that enemies under the minimap stay visible. The boxes never overlap, so no seams show.
+bool MiniMapGraphic::Covers(engine::Rect place) const {
+    const Vec2 origin = Object().ToWorld()({});
+    for (int row = 0; row < _cells.Rows(); row++)
+        for (int col = 0; col < _cells.Cols(); col++)
+            if (_cells(row, col).isShown && place.Contains(origin + ToMinimapPosition({row, col}))) return true;
+    return false;
+}
+
+// Dark, to be read on every ground. The boxes never overlap, so no seams show.
 void MiniMapGraphic::DrawPlates(engine::Painter& painter) const {
-    constexpr auto kFloor = engine::Color::Hex(0x6a5fb0, 0.5f), kWater = engine::Color::Hex(0x2795a8, 0.5f);
+    const float alpha = IsThin ? 0.3f : 0.8f;
+    const auto kFloor = engine::Color::Hex(0x2b2258, alpha), kWater = engine::Color::Hex(0x146a7c, alpha);
     for (int row = 0; row < _cells.Rows(); row++)
         for (int col = 0, end = 0; col < _cells.Cols(); col = end) {
             const Plate plate = _cells(row, col).ShownPlate();
@@ -145,9 +156,19 @@ void MiniMapView::UpdateIconAll(const MainSystem& sys) {
     UpdateEnemyIcon(sys);
     UpdateItemIcon(sys);
 }
+namespace {
+constexpr int kClose = 3;  // cells
+engine::Rect PlaceOnCanvas(const Enemy& enemy, const Player& player) {
+    constexpr float kSize = Config::ActualMapChipSize;
+    const Vec2 place = Vec2(enemy.Loc().ToPosition()) - player.CameraPlace();
+    const float size = enemy.IsQuad() ? 2 * kSize : kSize;
+    return {place.x - kSize / 2, place.y + kSize / 2 - size, size, size + kSize / 4};
+}
+}  // namespace
 void MiniMapView::UpdateEnemyIcon(const MainSystem& sys) {
     auto& icons = _graphic->Icons(MiniMapGraphic::Enemy);
     icons.clear();
+    _graphic->IsThin = false;
     const auto& player = sys.Player();
     if (player.IsBlindness()) return;
     const bool seesGhosts = player.IsStatusAny(StatusType::Eyewash, StatusType::RevealEnemy);
@@ -159,6 +180,8 @@ void MiniMapView::UpdateEnemyIcon(const MainSystem& sys) {
             icons.push_back({place + Vec2{kCell / 2, -kCell / 2}, 1.8f, isThief});
         else
             icons.push_back({place, 1, isThief});
+        _graphic->IsThin |= !sys.IsMinimapDisplayed && enemy->ChebyshevDistance(player.Loc()) <= kClose &&
+                            _graphic->Covers(PlaceOnCanvas(*enemy, player));
     }
 }
 void MiniMapView::UpdateItemIcon(const MainSystem& sys) {

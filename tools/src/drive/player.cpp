@@ -175,6 +175,7 @@ void Player::Hold(Control control, int ticks) {
     auto& input = Game().Engine().Input();
     if (control >= engine::kFirstPadControl && input.PadCount() == 0) input.SetPadCount(1);
     input.Set(control, 1);
+    if (ticks == 0) return Wait(1);
     Wait(ticks);
     input.Set(control, 0);
     Wait(1);

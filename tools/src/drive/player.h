@@ -46,7 +46,7 @@ public:
     void Touch(engine::Vec2 from, engine::Vec2 to, int ticks);
     void MoveMouse(engine::Vec2 to);
     void Tap(const std::string& textOrName);
-    void Hold(engine::Control control, int ticks);
+    void Hold(engine::Control control, int ticks);  // 0 ticks: for good
     void Type(const std::string& text);
     void See(const std::string& text, bool seen);
     void Expect(const std::string& name, int value);  // one of the numbers of State

@@ -1,5 +1,6 @@
 // Whether texts fit where they are shown. A term's memo names its place and what fills {0}, {1} and so on:
 // "log: enemy number; a note for translators". Each is tried with the widest that can stand there.
+#include "base/format.h"
 #include "engine/text.h"
 #include "masterdata/skill_type.h"
 #include "masterdata/strategy_type.h"
@@ -49,6 +50,7 @@ private:
         if (room != kPlaces.end() && Lay(text, room->second).lines > room->second.lines)
             _faults.Add(where, "too long for a " + std::string(place) + " in " + _language + ": " + text);
     }
+    std::string Term(std::string_view key) const;
     void FindWidest();
     void CheckSection(const DramaSection& section);
     void Offer(const std::string& kind, const std::string& text) {
@@ -82,12 +84,13 @@ void Texts::CheckNames() {
     check("trap", _tables.Trap, limit);
 }
 
+std::string Texts::Term(std::string_view key) const {
+    for (const auto& row : _tables.TermDefinition)
+        if (row.Key == key) return row.DisplayTerm;
+    return {};
+}
+
 void Texts::FindWidest() {
-    const auto term = [&](std::string_view key) {
-        for (const auto& row : _tables.TermDefinition)
-            if (row.Key == key) return row.DisplayTerm;
-        return std::string();
-    };
     for (const auto& [kind, text] : {std::pair("number", "99"),
                                      {"sum", "999,999"},
                                      {"date", "12/31 23:59"},
@@ -122,9 +125,9 @@ void Texts::FindWidest() {
         if (row.Key.find(".StatusType.") != row.Key.npos) Offer("status", row.DisplayTerm);
         if (row.Key.starts_with("Ability.")) Offer("ability", row.DisplayTerm + "(50%)");
     }
-    Offer("onoff", term("Common.On"));
-    Offer("onoff", term("Common.Off"));
-    Offer("cause", term("SkillCrystal.RedrawBonusAbility.GreatSuccess"));
+    Offer("onoff", Term("Common.On"));
+    Offer("onoff", Term("Common.Off"));
+    Offer("cause", Term("SkillCrystal.RedrawBonusAbility.GreatSuccess"));
 }
 
 void Texts::CheckSection(const DramaSection& section) {
@@ -156,7 +159,12 @@ void Texts::CheckLengths() {
     }
     for (const TipsMaster& tips : _tables.Tips) {
         Fit(tips.Title, "title", "tips " + std::to_string(tips.Id) + ", title");
-        Fit(tips.Description, "talk", "tips " + std::to_string(tips.Id) + ", description");
+        std::string text = tips.Description;  // names buttons, the longest as those on the screen
+        for (const auto& [place, button] : {std::pair("{0}", "Attack"), {"{1}", "Basket"}, {"{2}", "Turn"}})
+            text = Replace(text, place, Term(Format("DungeonTipsDialog.{0}Button", button)));
+        const auto where = "tips " + std::to_string(tips.Id) + ", description";
+        if (text.find('{') != text.npos) _faults.Add(where, "only {0}, {1} and {2} name buttons");
+        Fit(text, "talk", where);
     }
     for (const DramaMaster& scenes : _tables.Drama)
         for (const Drama& scene : scenes.Dramas)

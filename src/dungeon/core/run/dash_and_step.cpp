@@ -14,6 +14,7 @@ namespace pelmora {
 bool DashAndStep::TryContinue() {
     if (_isPlayerStepping) {
         if (_sys.KeyPad().IsStepPressed()) {
+            if (_wasFed && _sys.Player().Satiety() == 0) StopPlayerStepping();  // from now on hunger hurts
             if (!_isStopPlayerStepping) Step();
             return true;
         }
@@ -37,6 +38,7 @@ void DashAndStep::StartStepping() {
     Step();
 }
 void DashAndStep::Step() {
+    _wasFed = _sys.Player().Satiety() > 0;
     _sys.Execute({PlayerActType::Stepping, _sys.Player().Dir});
 }
 void DashAndStep::StopPlayerStepping() {

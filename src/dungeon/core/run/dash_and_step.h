@@ -41,7 +41,7 @@ private:
     AIDashNavigator _aiDashNavigator;
     bool _isStopDash = false, _isAIDashNavigating = false;
     int32_t _prevTurnPlayerHp = 0;
-    bool _isPlayerStepping = false, _isStopPlayerStepping = false;
+    bool _isPlayerStepping = false, _isStopPlayerStepping = false, _wasFed = true;
     std::shared_ptr<AudioSequencer> _playerSteppingSound;
 };
 

@@ -121,10 +121,12 @@ void MainSystem::Tick() {
             case GameState::WaitInput:
             case GameState::ChangeInDirection:
                 CheckInput();
+                _player->LookTowardsBoss();
                 break;
             case GameState::Act:
                 DeselectButton();
                 UpdateAct();
+                _player->LookTowardsBoss();
                 break;
             case GameState::TurnEnding_WaitForRunningAct:
                 goOnWhenIdle(GameState::TurnEnding);
@@ -138,6 +140,7 @@ void MainSystem::Tick() {
             case GameState::DisplayMinimap:
                 if (_keyPad->IsMapPressed()) break;
                 IsMinimapDisplayed = false;
+                UpdateMinimap();
                 ChangeGameState(GameState::WaitInput);
                 break;
             case GameState::HelpStartPlay:
@@ -196,6 +199,7 @@ void MainSystem::ChangeGameState(GameState next) {
             return StartCoroutine(Entries->OnContinueFromInterruptionData());
         case GameState::DisplayMinimap:
             IsMinimapDisplayed = true;
+            UpdateMinimap();
             return;
         case GameState::ChangeInDirection:
             return _player->ShowDirection(_player->Dir);
