@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <map>
 #include <optional>
+#include <set>
 #include <utility>
 
 namespace pelmora::sound {
@@ -96,6 +97,11 @@ std::vector<std::string> HarmonyFaults(const Score& score) {
                 faults.push_back("the " + voice.part->name + " clatters: " +
                                  std::to_string(count * 100 / int(notes.size())) + " % of its notes are equally long");
     }
+    std::set<int> pitches;
+    for (const Voice& voice : voices)
+        for (const int key : voice.top)
+            if (key >= 0) pitches.insert(key % 12);
+    if (score.Seconds() > 120 && pitches.size() < 8) faults.push_back("never leaves its key, and that for hours");
     std::sort(faults.begin(), faults.end());
     faults.erase(std::unique(faults.begin(), faults.end()), faults.end());
     return faults;

@@ -91,7 +91,7 @@ Wave Perform(const Score& score, const std::vector<Effect>& effects, Band& band)
     mix.Add(Room(sent, score.room, true), 0, 1);
     mix.Scale(Gain(score.loudness - Loudness(mix)));
     Lift(mix, QuietestSecond + 0.7);
-    mix.Limit(Gain(-2));
+    mix.Limit(Gain(-3.5));
     mix.Scale(Gain(std::min(score.loudness - Loudness(mix), -1.7 - Decibels(mix.Peak()))));
     return mix;
 }
