@@ -117,6 +117,9 @@ private:
     int _ticksSinceStop = 0;
 };
 
+// Makes the whole as loud as other programs on a phone; the sounds leave that much room below the limiter.
+constexpr float kGain = 1.55f;
+
 template <class F>
 F Function(const char* name) {
     return reinterpret_cast<F>(alcGetProcAddress(nullptr, name));
@@ -144,6 +147,7 @@ struct Speaker::Device {
         wishes.push_back(0);
         if (device) context = alcCreateContext(device, wishes.data());
         alcMakeContextCurrent(context);
+        alListenerf(AL_GAIN, kGain);
     }
     ~Device() {
         voices.clear();

@@ -57,7 +57,7 @@ TEST_F(Sounds, EachIsThereInTimeAndWithinLevel) {
         }
         EXPECT_LT(silentAtFirst, 25);
         EXPECT_GT(peak, .1f);
-        EXPECT_LT(peak, .8f);
+        EXPECT_LT(peak, .9f);
         EXPECT_EQ(ticks == 300, track.LoopCount.IsInfinity());
         player.StopAll();
         for (int i = 0; i < 8; i++) peak = Tick();
@@ -79,6 +79,19 @@ TEST_F(Sounds, AreThoseOfTheCatalogue) {
         for (const auto& name : played[path]) EXPECT_TRUE(names.contains(name)) << path << " " << name;
     }
     EXPECT_EQ(played.size(), listed.size());
+}
+
+TEST_F(Sounds, OfAFightStayBelowTheLimiter) {
+    Play(*this, GetPlayList(Musics::BgmNormal));
+    float peak = 0;
+    for (int i = 0; i < 600; i++) {
+        if (i % 40 == 0) Play(*this, GetPlayList(SoundEffects::PlayerWeaponSwing));
+        if (i % 40 == 7) Play(*this, GetPlayList(SoundEffects::EnemyDamage));
+        if (i % 40 == 30) Play(*this, GetPlayList(SoundEffects::PlayerDamage));
+        peak = std::max(peak, Tick());
+    }
+    EXPECT_GT(peak, .5f);
+    EXPECT_LT(peak, .98f);
 }
 
 TEST_F(Sounds, ManyAtOnceAreRoundedOffAndAStoppedOneDoesNotClick) {

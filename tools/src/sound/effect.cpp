@@ -114,8 +114,10 @@ Wave Effect::Make(Band& band) const {
         wave.Wrap(Samples(loop));
     else
         End(wave, family.length);
-    wave.Scale(Gain(family.loudness - LoudestMoment(wave)));
-    wave.Limit(Gain(-3));
+    for (int i = 0; i < 3; ++i) {  // what the limit takes away comes back below it
+        wave.Scale(Gain(family.loudness - LoudestMoment(wave)));
+        wave.Limit(Gain(-4.5));
+    }
     return wave;
 }
 

@@ -60,13 +60,14 @@ std::vector<Sound> ReadSources(const fs::path& content, Faults& faults) {
     for (const fs::path& file : std::set<fs::path>(fs::directory_iterator(content / "music"), {})) {
         if (file.extension() != ".score") continue;
         const auto score = std::make_shared<const Score>(file);
+        const bool dungeon = file.stem().string().starts_with("dungeon_");  // plays for hours
         for (const std::string& fault : HarmonyFaults(*score)) faults.push_back(file.string() + ": " + fault);
         sounds.push_back({.name = "Musics/" + file.stem().string(),
                           .kind = Kind::Music,
                           .source = Hash(ReadFile(file), kit),
                           .make = [score, drums](Band& band) { return Perform(*score, *drums, band); },
-                          .loudness = MusicLoudness,
-                          .seconds = {60, 90},
+                          .loudness = score->loudness,
+                          .seconds = dungeon ? Range{150, 180} : Range{60, 90},
                           .loops = true});
     }
     for (const Effect& effect : ReadEffects(content / "effects/effects.fx"))
@@ -124,7 +125,7 @@ void ReadMeasurements(const fs::path& table, std::vector<Sound>& sounds) {
 void WriteMeasurements(const fs::path& table, std::vector<Sound>& sounds) {
     std::ofstream out(table);
     out << std::fixed << std::setprecision(1) << std::left << std::setw(42) << "// sound" << std::right;
-    for (const char* title : {"seconds", "LUFS", "peak", "phone", "seam", "accent", "tone"})
+    for (const char* title : {"seconds", "LUFS", "peak", "quiet", "phone", "seam", "accent", "tone"})
         out << std::setw(8) << title;
     out << "  dB in the half octaves from 250 Hz, source\n";
     for (Sound& sound : sounds) {
@@ -180,7 +181,8 @@ void Judge(const Sound& sound, const std::vector<Sound>& sounds, Faults& faults)
     const bool music = sound.kind == Kind::Music;
     check("seconds", f.seconds, sound.seconds);
     check("loudness (LUFS)", f.loudness, {sound.loudness - 1, sound.loudness + 1});
-    check("peak (dB)", f.peak, {-30, music ? -1.0 : -2.0});
+    if (music) check("quietest second (LUFS)", f.quiet, {QuietestSecond, 0});
+    check("peak (dB)", f.peak, {-30, music ? -1.0 : -3.0});
     check("loss on a phone (LU)", f.phone, {-1, 3});
     if (sound.loops) check("click at the loop's seam (dB)", f.seam, {-99, 6});
     if (sound.accent >= 0) check("frame of the main stroke", f.accent, {sound.accent - 2, sound.accent + 2});

@@ -125,6 +125,18 @@ double Loudness(const Wave& wave) {
     return mean(mean(-70) - 10);
 }
 
+std::vector<double> Seconds(const Wave& loop) {
+    const std::vector<double> steps = Steps(loop, 0);
+    const size_t count = size_t(loop.Size()) * 10 / Rate;
+    std::vector<double> seconds(count);
+    for (size_t i = 0; i < count; ++i) {
+        double sum = 0;
+        for (size_t j = i; j < i + 10; ++j) sum += steps[j % count];
+        seconds[i] = Lufs(sum / 10);
+    }
+    return seconds;
+}
+
 double LoudestMoment(const Wave& wave, double above) {
     const std::vector<double> steps = Steps(wave, above);
     return Lufs(*std::max_element(steps.begin(), steps.end()));
@@ -136,6 +148,7 @@ Figures Measure(const Wave& wave, Kind kind) {
     figures.seconds = double(wave.Size()) / Rate;
     figures.loudness = music ? Loudness(wave) : LoudestMoment(wave);
     figures.peak = Decibels(TruePeak(wave));
+    figures.quiet = music ? std::ranges::min(Seconds(wave)) : 0;
     figures.phone = LoudestMoment(wave) - LoudestMoment(wave, 400);
     figures.seam = Seam(wave);
     figures.accent = music ? 0 : Accent(wave);

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "measure.h"
+#include "synth.h"
 
 namespace pelmora::sound {
 
@@ -10,6 +11,37 @@ namespace {
 
 // The file begins so many seconds before its first note: slow instruments start early, and the seam is quiet.
 constexpr double Lead = 0.05;
+
+// Nobody is exact: a stroke comes up to 12 ms early or late, mostly less, and up to 8 louder or softer. The dice are
+// each part's own, and the same in every build.
+void Loosen(std::vector<Written>& notes, const std::string& part) {
+    Dice dice(unsigned(Hash(part)));
+    for (Written& note : notes) {
+        note.start += 0.012 * (dice() + dice() - 1);
+        note.velocity += int(std::lround(8 * (2 * dice() - 1)));
+    }
+}
+
+// A hand on the fader: seconds that a phone's loudspeaker would lose in the room are raised, slowly.
+void Lift(Wave& mix, double least) {
+    constexpr int before = 15, ease = 5;  // tenths of a second: a quiet second is raised as a whole, and eased into
+    const std::vector<double> seconds = Seconds(mix);
+    const int count = int(seconds.size());
+    const auto around = [&](const std::vector<double>& values, int at) { return values[size_t((at + count) % count)]; };
+    std::vector<double> wanted(seconds.size()), gains(seconds.size());
+    for (int i = 0; i < count; ++i)
+        for (int j = i - before; j <= i + ease; ++j)
+            wanted[size_t(i)] = std::max(wanted[size_t(i)], least - around(seconds, j));
+    for (int i = 0; i < count; ++i)
+        for (int j = i - ease; j <= i + ease; ++j) gains[size_t(i)] += around(wanted, j) / (2 * ease + 1);
+    for (int i = 0; i < mix.Size(); ++i) {
+        const double tenth = 10.0 * i / Rate - 0.5;
+        const int from = int(std::floor(tenth));
+        const float gain = float(Gain(std::lerp(around(gains, from), around(gains, from + 1), tenth - from)));
+        mix.left[size_t(i)] *= gain;
+        mix.right[size_t(i)] *= gain;
+    }
+}
 
 Wave Drum(const std::vector<Written>& notes, const std::map<char, Wave>& drums, double before) {
     Wave wave;
@@ -24,18 +56,14 @@ Wave Drum(const std::vector<Written>& notes, const std::map<char, Wave>& drums, 
 
 Wave Play(const Part& part, const std::vector<Written>& written, double before, Band& band) {
     std::vector<Note> notes;
-    unsigned dice = 12345;  // nobody is exact
+    const double early = Band::Lateness(part.instrument);
     for (const Written& note : written)
-        for (size_t i = 0; i < note.keys.size(); ++i) {
-            dice = dice * 1664525u + 1013904223u;
-            const double late = (dice >> 8) % 1000 / 1000.0 * 0.007 + double(i) * part.spread;
-            const int louder = int((dice >> 20) % 9) - 4;
-            notes.push_back({.start = note.start + before - std::min(Lead, Band::Lateness(part.instrument)) + late,
+        for (size_t i = 0; i < note.keys.size(); ++i)
+            notes.push_back({.start = std::max(0.0, note.start + before - early + double(i) * part.spread),
                              .length = std::max(0.03, note.length * part.gate),
                              .key = note.keys[i],
-                             .velocity = note.velocity + louder,
+                             .velocity = note.velocity,
                              .swell = part.swell});
-        }
     return band.Play(part.instrument, notes, 4);
 }
 
@@ -50,8 +78,9 @@ Wave Perform(const Score& score, const std::vector<Effect>& effects, Band& band)
     const double before = Lead + score.pickup * score.SlotSeconds();
     Wave mix(size), sent(size);
     for (const Part& part : score.parts) {
-        const std::vector<Written> notes = score.Notes(part);
+        std::vector<Written> notes = score.Notes(part);
         if (notes.empty()) continue;
+        Loosen(notes, part.name);
         Wave stem = part.instrument == "kitchen" ? Drum(notes, drums, before) : Play(part, notes, before, band);
         if (part.soft > 0) stem.Soften(part.soft);
         stem.Wrap(size);
@@ -60,9 +89,10 @@ Wave Perform(const Score& score, const std::vector<Effect>& effects, Band& band)
         sent.Add(stem, 0, gain * part.wet, part.pan);
     }
     mix.Add(Room(sent, score.room, true), 0, 1);
-    mix.Scale(Gain(MusicLoudness - Loudness(mix)));
-    mix.Limit(Gain(-2));
-    mix.Scale(Gain(std::min(MusicLoudness - Loudness(mix), -1.7 - Decibels(mix.Peak()))));
+    mix.Scale(Gain(score.loudness - Loudness(mix)));
+    Lift(mix, QuietestSecond + 0.7);
+    mix.Limit(Gain(-3.5));
+    mix.Scale(Gain(std::min(score.loudness - Loudness(mix), -1.7 - Decibels(mix.Peak()))));
     return mix;
 }
 

@@ -6,7 +6,7 @@
 
 namespace pelmora::sound {
 
-constexpr double MusicLoudness = -16;  // LUFS
+constexpr double QuietestSecond = -26;  // LUFS
 
 Wave Perform(const Score& score, const std::vector<Effect>& drums, Band& band);
 

@@ -127,12 +127,13 @@ Wave Band::Play(const std::string& instrument, const std::vector<Note>& notes, d
         if (until > now) fluid_synth_write_float(synth, until - now, &wave.left[now], 0, 1, &wave.right[now], 0, 1);
         now = std::max(now, until);
     };
+    std::map<int, int> held;  // a key that is struck again before its end goes on until the later end
     for (const auto& [when, values] : events) {
         const auto [at, event] = when;
         run(std::min(at, wave.Size()));
         switch (event) {
             case Event::Off:
-                fluid_synth_noteoff(synth, 0, values.first);
+                if (--held[values.first] == 0) fluid_synth_noteoff(synth, 0, values.first);
                 break;
             case Event::Control:
                 fluid_synth_cc(synth, 0, values.first, values.second);
@@ -141,6 +142,7 @@ Wave Band::Play(const std::string& instrument, const std::vector<Note>& notes, d
                 fluid_synth_pitch_bend(synth, 0, values.first);
                 break;
             case Event::On:
+                ++held[values.first];
                 fluid_synth_noteon(synth, 0, values.first, values.second);
                 break;
         }

@@ -105,6 +105,8 @@ Score::Score(const std::filesystem::path& file) {
             pickup = int(Number(line.Word(1)));
         else if (first == "room")
             room = Number(line.Word(1));
+        else if (first == "loudness")
+            loudness = Number(line.Word(1));
         else if (first == "form")
             form.assign(line.words.begin() + 1, line.words.end());
         else if (first == "part")
