@@ -24,9 +24,9 @@ constexpr const char* kUsage =
     "  --until   ends each career after that dungeon\n"
     "  --only    plays one run in that dungeon for each career, from a new home\n";
 
-constexpr Person kPeople[] = {{},
+constexpr Person kPeople[] = {{.StoryGoal = 80},
                               {.Name = "no-takeaway", .UsesTakeaway = false},
-                              {.Name = "careless", .IsCareless = true},
+                              {.Name = "careless", .StoryGoal = 0, .IsCareless = true},
                               {.Name = "brioche", .CharacterId = 2},
                               {.Name = "caraway", .CharacterId = 3},
                               {.Name = "puff", .CharacterId = 4},
@@ -101,7 +101,7 @@ int main(int argc, char** argv) try {
     if (player == "all") {
         std::fputs(ComparisonHead().c_str(), stdout);
         for (const auto& person : kPeople) {
-            std::fputs(ComparisonRow(person.Name, play(person), careers).c_str(), stdout);
+            std::fputs(ComparisonRow(person, play(person), careers).c_str(), stdout);
             std::fflush(stdout);
         }
         return 0;

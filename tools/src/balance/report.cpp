@@ -142,15 +142,15 @@ std::string ComparisonHead() {
     std::string names = "first-try clears, %", goals = "  goal";
     names.resize(20, ' '), goals.resize(20, ' ');
     for (const auto& goal : kGoals) names += Cell(Format("D{0}", goal.DungeonId)), goals += Cell(goal.Clears);
-    return names + Cell("story") + "\n" + goals + "\n";
+    return names + Cell("story") + Cell("goal") + "\n" + goals + "\n";
 }
-std::string ComparisonRow(std::string_view player, const Runs& runs, int32_t careers) {
-    std::string row(player);
+std::string ComparisonRow(const Person& person, const Runs& runs, int32_t careers) {
+    std::string row(person.Name);
     row.resize(20, ' ');
     for (const auto& goal : kGoals) row += Cell(PercentClearedAtFirst(runs, goal.DungeonId));
     const auto ends = Where(
         runs, [](const RunReport& run) { return run.DungeonId == std::rbegin(kGoals)->DungeonId && run.IsClear(); });
-    return row + Cell(Percent(ends.size(), std::size_t(careers))) + "\n";
+    return row + Cell(Percent(ends.size(), std::size_t(careers))) + Cell(std::to_string(person.StoryGoal)) + "\n";
 }
 
 }  // namespace pelmora::balance

@@ -10,6 +10,6 @@ std::string Summarize(const std::vector<RunReport>& runs, int32_t careers, const
 
 // The goals, and under them how often each player clears the story's dungeons at the first try, and ends the story.
 std::string ComparisonHead();
-std::string ComparisonRow(std::string_view player, const std::vector<RunReport>& runs, int32_t careers);
+std::string ComparisonRow(const Person& person, const std::vector<RunReport>& runs, int32_t careers);
 
 }  // namespace pelmora::balance

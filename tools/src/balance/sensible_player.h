@@ -16,6 +16,7 @@ namespace pelmora::balance {
 struct Person {
     std::string_view Name = "sensible";
     int32_t CharacterId = 1;
+    int32_t StoryGoal = 70;    // in %, of the careers that should end the story
     bool UsesTakeaway = true;  // the Takeaway Recipe, which saves a lost run's finds
     bool IsCareless = false;   // no retreat, no tricks until they are the last hope, and half the rest
 };
