@@ -33,7 +33,7 @@ TEST(Report, CountsFirstTriesAndLeavesBossesOutOfTheWorstFloors) {
     const auto text = Summarize(
         {{.DungeonId = 8, .Try = 1}, fall(1, 15, 19), fall(2, 15, 19), fall(3, 15, 19), fall(1, 3, 1), fall(2, 4, 1)},
         3, Masters());
-    for (const auto* part : {"first-try clears, %                33\n", "1 of 3 careers end the story",
+    for (const auto* part : {"20-40\n  measured                          33\n", "1 of 3 careers end the story",
                              "floors 3 and 4, bosses aside: 40 %", "Lord Grumbelly 3; Dough Slime 2\n"})
         EXPECT_NE(text.find(part), std::string::npos) << part << " is not in\n" << text;
 }

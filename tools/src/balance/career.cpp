@@ -8,7 +8,6 @@
 #include "gamemodels/item_model.h"
 #include "item_uses.h"
 #include "savedata/player_act_type.h"
-#include "sensible_player.h"
 
 namespace pelmora::balance {
 
@@ -20,8 +19,7 @@ GameModel CreateGame(const std::filesystem::path& folder) {
 }
 
 // Plays it to its end, and notes what the result does not tell.
-void PlayToEnd(MainSystem& sys, const Task<>& end, engine::Engine& engine, RunReport& report) {
-    SensiblePlayer player;
+void PlayToEnd(MainSystem& sys, const Task<>& end, engine::Engine& engine, SensiblePlayer player, RunReport& report) {
     for (int32_t floor = 0, idleTicks = 0; !end.IsCompleted();) {
         if (sys.State() != GameState::WaitInput) {
             if (++idleTicks > 600 * kTicksPerSecond) throw std::runtime_error("the run does not go on");
@@ -45,10 +43,11 @@ void PlayToEnd(MainSystem& sys, const Task<>& end, engine::Engine& engine, RunRe
 
 }  // namespace
 
-Career::Career(std::shared_ptr<const MasterRepository> masters, uint32_t seed)
+Career::Career(std::shared_ptr<const MasterRepository> masters, uint32_t seed, const Person& person)
     : _folder(std::filesystem::temp_directory_path() / ("pelmora-balance-" + std::to_string(getpid()))),
       _game(CreateGame(_folder)),
-      _seeds(seed) {
+      _seeds(seed),
+      _person(person) {
     _game.SetMasters(std::move(masters));
     for (const auto* gift : _game.HomeModel->OneTimeGifts()) _game.HomeModel->OpenOneTimeGift(gift->Id);
 }
@@ -76,7 +75,7 @@ RunReport Career::PlayRun(const DungeonMaster& dungeon) {
     auto& dungeons = *_game.DungeonModel;
     const auto model = std::make_shared<DungeonPageModel>();
     model->SelectedDungeonMasterId = dungeon.Id;
-    model->SelectedCharacterMasterId = masters.Characters().at(0).Id;
+    model->SelectedCharacterMasterId = _person.CharacterId;
     model->PlayerLevel = dungeon.InitialLevel.value_or(1);
     if (const auto* checkpoint = dungeons.TryStartFromCheckpoint(dungeon.Id)) {
         model->SelectedFloorNumber = checkpoint->FloorNumber;
@@ -84,7 +83,7 @@ RunReport Career::PlayRun(const DungeonMaster& dungeon) {
     }
     model->Seed = uint32_t(_seeds());
     if (dungeon.CanBringItem) {
-        PrepareBaggage(_game, model->SelectedCharacterMasterId);
+        PrepareBaggage(_game, _person);
         model->BaggageItems = _game.ItemModel->BaggageItems().Items();
         for (const auto& item : _game.ItemModel->EquippedItems()) model->EquippedItemIds.push_back(item.Id);
     }
@@ -93,7 +92,7 @@ RunReport Career::PlayRun(const DungeonMaster& dungeon) {
     MainSystem sys(masters, nullptr, stage);
     sys.KeyPad().ToggleDashButton();  // fewer ticks a step, under the same rules
     RunReport report{dungeon.Id, dungeons.GetTotalPlayCount(dungeon.Id) + 1};
-    PlayToEnd(sys, sys.StartDungeonAsync(model), _engine, report);
+    PlayToEnd(sys, sys.StartDungeonAsync(model), _engine, SensiblePlayer(_person), report);
     stage.Destroy();
 
     const auto& data = *sys.Result();

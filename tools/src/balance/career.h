@@ -7,6 +7,7 @@
 #include "engine/engine.h"
 #include "gamemodels/game_model.h"
 #include "savedata/result.h"
+#include "sensible_player.h"
 
 namespace pelmora::balance {
 
@@ -26,7 +27,7 @@ struct RunReport {
 class Career {
 public:
     static constexpr int32_t kTries = 10;  // in one dungeon, before the player gives up
-    Career(std::shared_ptr<const MasterRepository> masters, uint32_t seed);
+    Career(std::shared_ptr<const MasterRepository> masters, uint32_t seed, const Person& person = {});
     ~Career();
 
     // The dungeons in their order, but for the tutorial and the puzzles: those of the story until they are cleared, the
@@ -40,9 +41,10 @@ private:
     std::filesystem::path _folder;  // for the rankings
     GameModel _game;
     std::mt19937 _seeds;
+    const Person _person;
 };
 
 // Sells what is of no use, buys what the gold allows, fills the baggage and wears the best gear (home.cpp).
-void PrepareBaggage(GameModel& game, int32_t characterId);
+void PrepareBaggage(GameModel& game, const Person& person);
 
 }  // namespace pelmora::balance

@@ -163,7 +163,7 @@ Command SensiblePlayer::Survive() {
     if (const auto trick = threats.empty() ? std::nullopt : FindTrick(_sight, threats)) return trick;
     const bool getsUpAgain =
         self.FindItem(SkillType::Revive, true) || self.ContinueCount < _sight.Dungeon().Master.MaxContinueCount();
-    const auto* wayOut = getsUpAgain ? nullptr : FindItem(self, Use::Leave);
+    const auto* wayOut = getsUpAgain || !_person.UsesTakeaway ? nullptr : FindItem(self, Use::Leave);
     return wayOut ? Command(UseFacing(*wayOut, self.Dir)) : std::nullopt;
 }
 

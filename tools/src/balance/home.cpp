@@ -30,7 +30,7 @@ int32_t ScoreAtHome(const Item& item) {
 
 class Packer {
 public:
-    Packer(GameModel& game, int32_t characterId) : _game(game), _characterId(characterId) {}
+    Packer(GameModel& game, const Person& person) : _game(game), _person(person) {}
 
     void Pack() {
         using enum ItemCategoryType;
@@ -46,7 +46,7 @@ public:
         for (const auto type : missing)
             if (Buy([&](const ItemMaster& item) { return item.Type == type; }))
                 _items.Equip(std::ranges::max(_items.BaggageItems().Items(), {}, &Item::Id));
-        _items.AddBread(_characterId);
+        _items.AddBread(_person.CharacterId);
         for (const auto& wish : kWishes)
             while (CountPacked(wish.Use) < std::min(wish.Count, Needed(wish.Use)) && HasRoom())
                 if (!TakeAlong(wish.Use) && !Buy(wish)) break;
@@ -68,7 +68,7 @@ private:
     }
     bool HasRoom() const {
         return int32_t(_items.BaggageItems().Count()) + kFreePlaces <
-               _game.CharacterModel->GetBaggageCapacity(_characterId);
+               _game.CharacterModel->GetBaggageCapacity(_person.CharacterId);
     }
     int32_t CountPacked(Use use) const {
         return int32_t(std::ranges::count(_items.BaggageItems().Items(), use,
@@ -80,6 +80,7 @@ private:
         const auto room = [](const std::optional<Item>& gear) {
             return gear ? gear->ItemMaster()->StrengthUpgradeUpperLimit - gear->Value : 0;
         };
+        if (use == Use::Leave && !_person.UsesTakeaway) return 0;
         if (use == Use::Mend) return (weapon && weapon->Value < -1) || (shield && shield->Value < -1);
         return use == Use::Sharpen ? room(weapon) : use == Use::Polish ? room(shield) : INT32_MAX;
     }
@@ -91,7 +92,7 @@ private:
     }
     bool Wear(ItemCategoryType type) {
         const auto best = BestStored(type);
-        if (best && _items.MoveToBaggage(_characterId, {best->Id})) _items.Equip(*best);
+        if (best && _items.MoveToBaggage(_person.CharacterId, {best->Id})) _items.Equip(*best);
         return best.has_value();
     }
     bool TakeAlong(Use use) {
@@ -100,7 +101,7 @@ private:
         const auto worth = [](const Item& item) {
             return std::pair(UseOf(*item.ItemMaster()).Worth, item.ItemMaster()->BaseSellingPrice);
         };
-        return !stored.empty() && _items.MoveToBaggage(_characterId, {std::ranges::max(stored, {}, worth).Id});
+        return !stored.empty() && _items.MoveToBaggage(_person.CharacterId, {std::ranges::max(stored, {}, worth).Id});
     }
     void Sell(const std::function<bool(const Item&)>& isSold) {
         std::vector<int32_t> ids;
@@ -123,13 +124,13 @@ private:
 
     GameModel& _game;
     ItemModel& _items = *_game.ItemModel;
-    const int32_t _characterId;
+    const Person _person;
 };
 
 }  // namespace
 
-void PrepareBaggage(GameModel& game, int32_t characterId) {
-    Packer(game, characterId).Pack();
+void PrepareBaggage(GameModel& game, const Person& person) {
+    Packer(game, person).Pack();
 }
 
 }  // namespace pelmora::balance

@@ -19,9 +19,18 @@ using namespace pelmora;
 using namespace pelmora::balance;
 
 constexpr const char* kUsage =
-    "usage: balance [--careers N] [--seed FIRST] [--jobs N] [--until DUNGEON | --only DUNGEON]\n"
-    "  --until  ends each career after that dungeon\n"
-    "  --only   plays one run in that dungeon for each career, from a new home\n";
+    "usage: balance [--player NAME] [--careers N] [--seed FIRST] [--jobs N] [--until DUNGEON | --only DUNGEON]\n"
+    "  --player  sensible, no-takeaway, careless, brioche, caraway, puff or rye; all prints a row for each\n"
+    "  --until   ends each career after that dungeon\n"
+    "  --only    plays one run in that dungeon for each career, from a new home\n";
+
+constexpr Person kPeople[] = {{.StoryGoal = 80},
+                              {.Name = "no-takeaway", .UsesTakeaway = false},
+                              {.Name = "careless", .StoryGoal = 0, .IsCareless = true},
+                              {.Name = "brioche", .CharacterId = 2},
+                              {.Name = "caraway", .CharacterId = 3},
+                              {.Name = "puff", .CharacterId = 4},
+                              {.Name = "rye", .CharacterId = 5}};
 
 std::shared_ptr<const MasterRepository> LoadEnglishTables() {
     engine::Assets assets(std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "assets");
@@ -63,25 +72,43 @@ std::vector<RunReport> PlayCareers(int32_t careers, int32_t jobs,
 }  // namespace
 
 int main(int argc, char** argv) try {
+    std::string_view player = kPeople[0].Name;
     std::map<std::string, int32_t> options = {{"--careers", 500},
                                               {"--seed", 10001},
                                               {"--jobs", std::max(1, int32_t(std::thread::hardware_concurrency()))},
                                               {"--until", 0},
                                               {"--only", 0}};
     for (int i = 1; i < argc; i += 2) {
-        const int32_t value = i + 1 < argc ? std::atoi(argv[i + 1]) : 0;
-        if (!options.contains(argv[i]) || value < 1) return std::fputs(kUsage, stderr), 2;
-        options[argv[i]] = value;
+        const std::string option = argv[i];
+        const char* value = i + 1 < argc ? argv[i + 1] : "";
+        if (option == "--player") {
+            player = value;
+        } else {
+            if (!options.contains(option) || std::atoi(value) < 1) return std::fputs(kUsage, stderr), 2;
+            options[option] = std::atoi(value);
+        }
     }
     const auto masters = LoadEnglishTables();
     const int32_t careers = std::min(options["--careers"], 10'000);
     const auto* only = masters->GetDungeon(options["--only"]);
     if (options["--only"] && (!only || only->IsPuzzle())) throw std::runtime_error("that dungeon can't be played");
-    const auto runs = PlayCareers(careers, options["--jobs"], [&](int32_t index) {
-        Career career(masters, uint32_t(options["--seed"] + index));
-        return only ? std::vector{career.PlayRun(*only)} : career.Play(options["--until"]);
-    });
-    std::fputs(Summarize(runs, careers, *masters).c_str(), stdout);
+    const auto play = [&](const Person& person) {
+        return PlayCareers(careers, options["--jobs"], [&](int32_t index) {
+            Career career(masters, uint32_t(options["--seed"] + index), person);
+            return only ? std::vector{career.PlayRun(*only)} : career.Play(options["--until"]);
+        });
+    };
+    if (player == "all") {
+        std::fputs(ComparisonHead().c_str(), stdout);
+        for (const auto& person : kPeople) {
+            std::fputs(ComparisonRow(person, play(person), careers).c_str(), stdout);
+            std::fflush(stdout);
+        }
+        return 0;
+    }
+    const auto* person = std::ranges::find(kPeople, player, &Person::Name);
+    if (person == std::end(kPeople)) return std::fputs(kUsage, stderr), 2;
+    std::fputs(Summarize(play(*person), careers, *masters).c_str(), stdout);
 } catch (const std::exception& error) {
     std::fprintf(stderr, "balance: %s\n", error.what());
     return 1;

@@ -14,6 +14,14 @@ namespace {
 
 using Runs = std::vector<RunReport>;
 
+// Of the first tries, in %. The last of them ends the story.
+struct Goal {
+    int32_t DungeonId;
+    std::string_view Clears;
+};
+constexpr Goal kGoals[] = {{2, "95-100"}, {3, "80-97"}, {4, "70-88"}, {5, "60-80"},
+                           {6, "50-78"},  {7, "40-65"}, {8, "20-40"}};
+
 Runs Where(Runs runs, const std::function<bool(const RunReport&)>& test) {
     std::erase_if(runs, std::not_fn(test));
     return runs;
@@ -24,9 +32,22 @@ std::string Percent(std::size_t part, std::size_t whole) {
 std::string PercentCleared(const Runs& runs) {
     return Percent(Where(runs, &RunReport::IsClear).size(), runs.size());
 }
+std::string PercentClearedAtFirst(const Runs& runs, int32_t dungeonId) {
+    return PercentCleared(
+        Where(runs, [&](const RunReport& run) { return run.DungeonId == dungeonId && run.Try == 1; }));
+}
+std::string Cell(std::string_view text) {
+    return std::string(8 - text.size(), ' ').append(text);
+}
 std::string Median(Runs runs, int32_t RunReport::* field) {
     std::ranges::sort(runs, {}, field);
     return runs.empty() ? "-" : std::to_string(runs[runs.size() / 2].*field);
+}
+
+std::string Hours(const Runs& runs, int32_t careers) {
+    double seconds = 0;
+    for (const auto& run : runs) seconds += run.Seconds;
+    return Format("{0:F1}", seconds / 3600 / careers);
 }
 
 std::string Culprit(const RunReport& run, const MasterRepository& masters) {
@@ -72,9 +93,9 @@ std::string DescribeLosses(const DungeonMaster& dungeon, const Runs& runs, const
 }  // namespace
 
 std::string Summarize(const Runs& runs, int32_t careers, const MasterRepository& masters) {
-    const auto isFirst = [](const RunReport& run) { return run.Try == 1; };
     std::vector<std::string> rows = {"",
-                                     "first-try clears, %",
+                                     "first-try clears, %: goal",
+                                     "  measured",
                                      "clears of all tries, %",
                                      "last boss beaten when met, %",
                                      "  of these without healing, %",
@@ -82,7 +103,8 @@ std::string Summarize(const Runs& runs, int32_t careers, const MasterRepository&
                                      "  weapon",
                                      "  shield",
                                      "  turns",
-                                     "  seconds, without thinking"};
+                                     "  seconds, without thinking",
+                                     "hours of a career, likewise"};
     for (auto& row : rows) row.resize(30, ' ');
     std::string losses, ending;
     for (const auto& dungeon : masters.Dungeons()) {
@@ -91,9 +113,11 @@ std::string Summarize(const Runs& runs, int32_t careers, const MasterRepository&
         if (all.empty()) continue;
         const auto atBoss = Where(all, [&](auto& run) { return run.HasMetBoss && run.Floor == dungeon.FloorCount; });
         const auto won = Where(atBoss, &RunReport::IsClear);
+        const auto* goal = std::ranges::find(kGoals, dungeon.Id, &Goal::DungeonId);
         const std::string column[] = {
             Format("D{0}", dungeon.Id),
-            PercentCleared(Where(all, isFirst)),
+            std::string(goal == std::end(kGoals) ? "-" : goal->Clears),
+            PercentClearedAtFirst(all, dungeon.Id),
             PercentCleared(all),
             PercentCleared(atBoss),
             Percent(Where(won, [](const RunReport& run) { return run.HealsAtBoss == 0; }).size(), won.size()),
@@ -101,8 +125,9 @@ std::string Summarize(const Runs& runs, int32_t careers, const MasterRepository&
             Median(clears, &RunReport::Offense),
             Median(clears, &RunReport::Defense),
             Median(clears, &RunReport::Turns),
-            Median(clears, &RunReport::Seconds)};
-        for (std::size_t i = 0; i < rows.size(); i++) rows[i] += std::string(7 - column[i].size(), ' ') + column[i];
+            Median(clears, &RunReport::Seconds),
+            Hours(all, careers)};
+        for (std::size_t i = 0; i < rows.size(); i++) rows[i] += Cell(column[i]);
         losses += DescribeLosses(dungeon, all, masters);
         if (dungeon.CanAcquireTrophy.value_or(false))
             ending = Format("\n{0} of {1} careers end the story, with at most {2} tries a dungeon.\n", clears.size(),
@@ -111,6 +136,21 @@ std::string Summarize(const Runs& runs, int32_t careers, const MasterRepository&
     std::string text;
     for (const auto& row : rows) text += row + "\n";
     return text + ending + losses;
+}
+
+std::string ComparisonHead() {
+    std::string names = "first-try clears, %", goals = "  goal";
+    names.resize(20, ' '), goals.resize(20, ' ');
+    for (const auto& goal : kGoals) names += Cell(Format("D{0}", goal.DungeonId)), goals += Cell(goal.Clears);
+    return names + Cell("story") + Cell("goal") + "\n" + goals + "\n";
+}
+std::string ComparisonRow(const Person& person, const Runs& runs, int32_t careers) {
+    std::string row(person.Name);
+    row.resize(20, ' ');
+    for (const auto& goal : kGoals) row += Cell(PercentClearedAtFirst(runs, goal.DungeonId));
+    const auto ends = Where(
+        runs, [](const RunReport& run) { return run.DungeonId == std::rbegin(kGoals)->DungeonId && run.IsClear(); });
+    return row + Cell(Percent(ends.size(), std::size_t(careers))) + Cell(std::to_string(person.StoryGoal)) + "\n";
 }
 
 }  // namespace pelmora::balance

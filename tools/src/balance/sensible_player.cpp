@@ -24,8 +24,8 @@ PlayerActRecord SensiblePlayer::Choose(const MainSystem& sys) {
     const bool isUnarmed = !_sight.Self().EquippedShield || !_sight.Self().EquippedWeapon;
     Command command = Survive();
     if (!command && isUnarmed) command = Equip();
-    if (!command) command = FallBack();
-    if (!command) command = UseTrick();
+    if (!command && !_person.IsCareless) command = FallBack();
+    if (!command && !_person.IsCareless) command = UseTrick();
     if (!command) command = Strike();
     if (!command) command = Eat();
     if (!command) command = Equip();
@@ -45,7 +45,8 @@ Command SensiblePlayer::Rest() const {
     const auto stairs = _sight.Stairs();
     const bool isLeaving = _floor.IsExplored && stairs && stairs->IsNeighbor(self.Loc());
     const auto type = _sight.Dungeon().GetFloorType();
-    const int32_t percent = !isLeaving ? 55 : type == FloorType::Bottom ? 0 : type == FloorType::BeforeBoss ? 95 : 70;
+    const int32_t wanted = !isLeaving ? 55 : type == FloorType::Bottom ? 0 : type == FloorType::BeforeBoss ? 95 : 70;
+    const int32_t percent = _person.IsCareless ? wanted / 2 : wanted;
     if (self.Hp() * 100 >= self.MaxHp() * percent) return {};
     const auto heals = CollectItems(self, Use::Heal);
     const bool canWait = SatietyInReach(self) > 15 && _sight.Dungeon().FloorTurnCount < 1000;

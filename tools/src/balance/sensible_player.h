@@ -12,8 +12,19 @@
 
 namespace pelmora::balance {
 
+// Who plays, and what they do without.
+struct Person {
+    std::string_view Name = "sensible";
+    int32_t CharacterId = 1;
+    int32_t StoryGoal = 70;    // in %, of the careers that should end the story
+    bool UsesTakeaway = true;  // the Takeaway Recipe, which saves a lost run's finds
+    bool IsCareless = false;   // no retreat, no tricks until they are the last hope, and half the rest
+};
+
 class SensiblePlayer {
 public:
+    SensiblePlayer() = default;
+    explicit SensiblePlayer(const Person& person) : _person(person) {}
     PlayerActRecord Choose(const MainSystem& sys);
 
 private:
@@ -37,6 +48,7 @@ private:
     Command Follow(const std::optional<Way>& way) const;
     PlayerActRecord Wait() const { return {PlayerActType::Stepping, _sight.Self().Dir}; }
 
+    Person _person;
     Sight _sight;
     struct {
         int32_t Number = 0;
