@@ -264,7 +264,7 @@ TEST(Trap, ABlastKillsAllAroundAndBurnsWhatLiesThere) {
     Lab lab({"#######", "#.sb..#", "#..@.g#", "#.....#", "#######"}, masters);
     lab.Sys.DropItemToFloor(2, 1, {3, 3});
     lab.Use(lab.Player, SkillType::Blast, {1});
-    EXPECT_EQ(lab.NewLines(), (Lines{"BlownUpFormat Slime"}));
+    EXPECT_EQ(lab.NewLines(), (Lines{"TakeDamageMessageFormat Rusk 10", "BlownUpFormat Slime"}));
     EXPECT_EQ(lab.Draw(), (Lines{"#######", "#..b..#", "#..@.g#", "#.....#", "#######"}));
     EXPECT_EQ(lab.First().Hp(), 1);  // it goes off in its turn
     EXPECT_EQ(lab.Player.Hp(), 10);

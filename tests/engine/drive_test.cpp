@@ -47,8 +47,8 @@ TEST(Drive, PrintsFloorsWithTheirThings) {
     const auto [code, said] = Drive("floor 1 2 7 20\nfloor 1 2 7 00112233445566778899aabbccddeeff");
     EXPECT_EQ(code, 0);
     for (const char* part :
-         {"####......#########......####\n####......#########......####\n####.....",
-          "\nstairs 12 23\nplayer 12 5\nenemy 1 11 21\n", "\nitem 400 10 7 0\n", "\ntips 4004 12 8\n", "\nstate "})
+         {"########.......##~~~.~~~####\n####..##.......##~~~~~~~####\n####..++.......++",
+          "\nstairs 14 21\nplayer 12 5\nenemy 5 10 20\n", "\nitem 400 10 11 0\n", "\ntips 4004 12 17\n", "\nstate "})
         EXPECT_NE(said.find(part), std::string::npos) << part << "\nis not in\n" << said;
 }
 
