@@ -3,6 +3,8 @@
 #include "app/shell/current_dialog_group.h"
 #include "drama/drama_manager.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/dungeon.h"
+#include "dungeon/core/master_getter.h"
 #include "engine/device.h"
 #include "masterdata/drama.h"
 #include "masterdata/status_type.h"

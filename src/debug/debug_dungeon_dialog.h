@@ -2,6 +2,7 @@
 #include "debug/debug_list_view.h"
 #include "debug/dungeon_debug_hooks.h"
 #include "debug/range_editor.h"
+#include "dungeon/core/master_getter.h"
 #include "navigation/dialog.h"
 
 namespace pelmora {

@@ -5,6 +5,7 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/master_getter.h"
 #include "engine/task_helper.h"
 #include "masterdata/ability_type.h"
 #include "masterdata/gallery.h"

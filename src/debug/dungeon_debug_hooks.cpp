@@ -5,6 +5,8 @@
 #include "debug/test_floors.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/dungeon.h"
+#include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/floor_changes.h"
 #include "dungeon/core/run/run_ends.h"
 #include "dungeon/view/map_view.h"

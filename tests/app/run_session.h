@@ -1,6 +1,7 @@
 // Plays runs through the real pages. PELMORA_SHOTS=DIR saves pictures.
 #pragma once
 #include "app/dungeonpage/dungeon_page.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/view/key_pad.h"
 #include "dungeon/whole_run.h"
 #include "faults/session.h"

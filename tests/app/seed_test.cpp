@@ -4,6 +4,7 @@
 
 #include "app/shell/main_scene.h"
 #include "app/shell/program.h"
+#include "dungeon/core/dungeon.h"
 #include "dungeon/core/run/main_system.h"
 #include "gamemodels/dungeon_model.h"
 #include "storage/temporary_folder.h"

@@ -4,6 +4,7 @@
 
 #include "app/run_session.h"
 #include "balance/sensible_player.h"
+#include "dungeon/core/dungeon.h"
 #include "gamemodels/gallery_model.h"
 #include "masterdata/shop.h"
 #include "masterdata/skill_type.h"

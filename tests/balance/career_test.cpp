@@ -3,6 +3,7 @@
 
 #include "balance/report.h"
 #include "balance/sensible_player.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/fixture.h"
 #include "masterdata/skill_type.h"
 #include "masterdata/status_type.h"

@@ -3,6 +3,8 @@
 
 #include <unordered_set>
 
+#include "dungeon/core/dungeon.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/view/map_chips.h"
 #include "dungeon/whole_run.h"
 #include "masterdata/status_type.h"

@@ -1,8 +1,11 @@
 // What the game's own enemies do, each at home.
 #include <gtest/gtest.h>
 
+#include "dungeon/core/dungeon.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/fixture.h"
 #include "dungeon/whole_run.h"
+#include "masterdata/game_setting.h"
 #include "masterdata/skill_type.h"
 #include "masterdata/status_type.h"
 #include "masterdata/strategy_type.h"

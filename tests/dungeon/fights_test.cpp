@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "dungeon/actors/acts/act.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/fixture.h"
 #include "dungeon/skills/damage_steps.h"
 #include "masterdata/gallery.h"

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/dungeonpage/item_operation_dialog.h"
+#include "dungeon/core/dungeon.h"
 #include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/fixture.h"
 #include "dungeon/view/key_pad.h"

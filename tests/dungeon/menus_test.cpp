@@ -1,6 +1,7 @@
 // What the menu and the bag of a run lead to, with somebody who answers their questions.
 #include <gtest/gtest.h>
 
+#include "dungeon/core/dungeon.h"
 #include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/fixture.h"
 #include "dungeon/view/key_pad.h"

@@ -1,6 +1,8 @@
 // Plays every puzzle of the game: its solution, a likely mistake, and the ways of those who use nothing.
 #include <gtest/gtest.h>
 
+#include "dungeon/core/dungeon.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/whole_run.h"
 #include "masterdata/status_type.h"
 #include "masterdata/tables.h"

@@ -3,6 +3,8 @@
 
 #include "base/difference.h"
 #include "drama/help_manager.h"
+#include "dungeon/core/dungeon.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/whole_run.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/gallery_model.h"

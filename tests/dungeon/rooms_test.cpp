@@ -1,6 +1,7 @@
 // Who and what is in a room, and when the player sees it.
 #include <gtest/gtest.h>
 
+#include "dungeon/core/floor.h"
 #include "dungeon/fixture.h"
 #include "dungeon/view/motion.h"
 #include "engine/puppet.h"

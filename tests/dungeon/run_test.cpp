@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "dungeon/core/dungeon.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/fixture.h"
 #include "dungeon/whole_run.h"
 #include "masterdata/ability_type.h"

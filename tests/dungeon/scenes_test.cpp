@@ -3,6 +3,8 @@
 
 #include "drama/drama_manager.h"
 #include "dungeon/actors/acts/act_scene.h"
+#include "dungeon/core/dungeon.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/core/run/dungeon_event.h"
 #include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/fixture.h"

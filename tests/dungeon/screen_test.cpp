@@ -7,6 +7,8 @@
 
 #include "app/dungeonpage/page_dialogs.h"
 #include "app/shell/main_scene.h"
+#include "dungeon/core/dungeon.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/core/play_timer.h"
 #include "dungeon/view/key_pad.h"
 #include "engine/input.h"

@@ -4,6 +4,7 @@
 #include <bit>
 #include <set>
 
+#include "dungeon/core/floor.h"
 #include "dungeon/fixture.h"
 #include "masterdata/ability_type.h"
 #include "masterdata/skill_type.h"

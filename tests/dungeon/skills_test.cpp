@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "dungeon/core/dungeon.h"
 #include "dungeon/fixture.h"
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/whole_run.h"

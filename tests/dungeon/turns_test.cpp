@@ -3,6 +3,8 @@
 
 #include "drama/help_manager.h"
 #include "dungeon/actors/ai_dash_navigator.h"
+#include "dungeon/core/dungeon.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/core/play_timer.h"
 #include "dungeon/fixture.h"
 #include "dungeon/run_texts.h"

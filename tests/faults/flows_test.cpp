@@ -6,6 +6,7 @@
 #include "base/difference.h"
 #include "debug/debug_progress.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/core/run/main_system.h"
 #include "faults/session.h"
 #include "gamemodels/backup_model.h"

@@ -6,6 +6,7 @@
 #include "app/shell/main_scene.h"
 #include "app/shell/replay_check.h"
 #include "app/shell/replay_controller.h"
+#include "dungeon/core/dungeon.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/core/run/run_ends.h"
 #include "engine/device.h"

@@ -5,6 +5,7 @@
 #include "app/dungeonpage/dungeon_page.h"
 #include "app/shell/main_scene.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/dungeon.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/core/run/run_ends.h"
 #include "engine/device.h"

@@ -1,9 +1,13 @@
 #include "dungeon/actors/player.h"
 
+#include "dungeon/core/dungeon.h"
+#include "dungeon/core/floor.h"
+#include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/skills/items/dungeon_item.h"
 #include "dungeon/view/map_view.h"
 #include "masterdata/ability_type.h"
+#include "masterdata/game_setting.h"
 #include "masterdata/status_type.h"
 
 namespace pelmora {

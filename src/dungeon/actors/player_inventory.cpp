@@ -5,6 +5,7 @@
 #include "dungeon/core/lists.h"
 #include "dungeon/core/run/main_system.h"
 #include "masterdata/ability_type.h"
+#include "masterdata/game_setting.h"
 
 namespace pelmora {
 

@@ -1,5 +1,6 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/chance.h"
+#include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/view/motion.h"

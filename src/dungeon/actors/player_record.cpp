@@ -1,5 +1,7 @@
 #include "dungeon/actors/player.h"
+#include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/main_system.h"
+#include "masterdata/game_setting.h"
 #include "tasks/scheduler.h"
 
 namespace pelmora {

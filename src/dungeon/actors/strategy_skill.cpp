@@ -1,6 +1,7 @@
 #include "dungeon/actors/acts/act_enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/actors/strategy.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/core/run/main_system.h"
 #include "masterdata/skill_type.h"
 #include "masterdata/status_type.h"

@@ -6,6 +6,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/actors/strategy.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/core/run/main_system.h"
 #include "masterdata/skill_type.h"
 #include "masterdata/status_type.h"

@@ -3,6 +3,7 @@
 #include "dungeon/actors/acts/act_walk.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/actors/strategy.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/run/main_system.h"
 #include "masterdata/status_type.h"

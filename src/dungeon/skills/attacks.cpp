@@ -11,6 +11,7 @@
 #include "dungeon/view/effect_anim.h"
 #include "dungeon/view/motion.h"
 #include "masterdata/ability_type.h"
+#include "masterdata/game_setting.h"
 #include "storage/sound_effects.h"
 
 namespace pelmora {

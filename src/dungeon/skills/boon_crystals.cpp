@@ -6,6 +6,7 @@
 #include "dungeon/view/effect_sprite.h"
 #include "dungeon/view/motion.h"
 #include "masterdata/ability_type.h"
+#include "masterdata/game_setting.h"
 #include "masterdata/skill_type.h"
 #include "masterdata/status_type.h"
 #include "storage/sound_effects.h"

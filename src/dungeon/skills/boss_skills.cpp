@@ -3,6 +3,7 @@
 
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/lists.h"
 #include "dungeon/core/locatable_object_finder.h"

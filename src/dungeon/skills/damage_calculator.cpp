@@ -6,6 +6,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
 #include "masterdata/ability_type.h"
+#include "masterdata/game_setting.h"
 #include "masterdata/status_type.h"
 
 namespace pelmora::DamageCalculator {

@@ -3,7 +3,9 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/chance.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/core/lists.h"
+#include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/skills/damage_calculator.h"
@@ -11,6 +13,7 @@
 #include "dungeon/view/effect_sprite.h"
 #include "dungeon/view/movements.h"
 #include "masterdata/ability_type.h"
+#include "masterdata/game_setting.h"
 #include "masterdata/status_type.h"
 #include "storage/sound_effects.h"
 

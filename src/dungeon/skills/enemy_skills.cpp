@@ -2,6 +2,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/chance.h"
 #include "dungeon/core/geometry.h"
+#include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/skills/damage_steps.h"

@@ -1,4 +1,5 @@
 #include "dungeon/actors/player.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/skills/skill_base.h"

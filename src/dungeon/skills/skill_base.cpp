@@ -3,6 +3,7 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/chance.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/skills/damage_calculator.h"

@@ -1,5 +1,7 @@
 #include "dungeon/actors/acts/act_trap.h"
 #include "dungeon/actors/enemy.h"
+#include "dungeon/core/dungeon.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/skills/attacks.h"

@@ -12,6 +12,7 @@
 #include "dungeon/view/motion.h"
 #include "dungeon/view/movements.h"
 #include "masterdata/ability_type.h"
+#include "masterdata/game_setting.h"
 #include "masterdata/skill_type.h"
 #include "storage/sound_effects.h"
 

@@ -1,6 +1,7 @@
 // Everything that lies over the floor: the player's numbers, the map, the log and the keys. Its template is laid out
 // like the screen; names of buttons are those of what they do.
 #include "dungeon/actors/player.h"
+#include "dungeon/core/dungeon.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/bundle_path.h"
 #include "dungeon/view/key_pad.h"

@@ -2,6 +2,7 @@
 
 #include "base/enum_members.h"
 #include "dungeon/actors/character_base.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/bundle_path.h"
 

@@ -1,6 +1,7 @@
 #include "dungeon/view/ui_view.h"
 
 #include "dungeon/actors/player.h"
+#include "dungeon/core/dungeon.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/view/key_pad.h"

@@ -1,4 +1,5 @@
 #include "dungeon/actors/acts/act_enemy_attack.h"
+#include "dungeon/core/dungeon.h"
 #include "dungeon/skills/damage_calculator.h"
 #include "item_uses.h"
 #include "masterdata/ability_type.h"

@@ -1,5 +1,6 @@
 #include "sensible_player.h"
 
+#include "dungeon/core/dungeon.h"
 #include "item_uses.h"
 #include "masterdata/status_type.h"
 #include "savedata/player_act_type.h"

@@ -1,5 +1,8 @@
 #include "sight.h"
 
+#include "dungeon/core/dungeon.h"
+#include "dungeon/core/floor.h"
+#include "masterdata/game_setting.h"
 #include "masterdata/strategy_type.h"
 
 namespace pelmora::balance {

@@ -6,7 +6,9 @@
 
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/dungeon.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/core/run/main_system.h"
 
 namespace pelmora::balance {

@@ -2,6 +2,7 @@
 
 #include "masterdata/ability_type.h"
 #include "masterdata/enemy_picture.h"
+#include "masterdata/game_setting.h"
 #include "masterdata/master_repository.h"
 #include "masterdata/skill_type.h"
 #include "masterdata/strategy_type.h"

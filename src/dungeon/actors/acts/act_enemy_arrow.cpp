@@ -7,6 +7,7 @@
 #include "dungeon/skills/attacks.h"
 #include "dungeon/view/motion.h"
 #include "dungeon/view/movements.h"
+#include "masterdata/game_setting.h"
 #include "masterdata/status_type.h"
 #include "storage/sound_effects.h"
 

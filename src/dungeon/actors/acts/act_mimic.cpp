@@ -2,6 +2,7 @@
 
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/view/effect_sprite.h"

@@ -2,8 +2,12 @@
 #include "dungeon/actors/acts/act_enemy.h"
 #include "dungeon/actors/acts/act_player.h"
 #include "dungeon/actors/acts/act_updater.h"
+#include "dungeon/core/dungeon.h"
+#include "dungeon/core/floor.h"
+#include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/effect_anim.h"
+#include "masterdata/game_setting.h"
 #include "masterdata/status_type.h"
 #include "storage/sound_effects.h"
 

@@ -2,6 +2,7 @@
 
 #include "drama/help_ids.h"
 #include "drama/help_manager.h"
+#include "dungeon/core/dungeon.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"

@@ -3,6 +3,7 @@
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/motion.h"
 #include "masterdata/ability_type.h"
+#include "masterdata/game_setting.h"
 #include "masterdata/lottery.h"
 #include "masterdata/skill_type.h"
 #include "savedata/player_act_type.h"

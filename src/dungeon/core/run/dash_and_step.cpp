@@ -3,6 +3,7 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/key_pad.h"
 #include "masterdata/status_type.h"

@@ -6,6 +6,9 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/actors/strategy.h"
 #include "dungeon/core/chance.h"
+#include "dungeon/core/dungeon.h"
+#include "dungeon/core/floor.h"
+#include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/dash_and_step.h"
 #include "dungeon/core/run/dungeon_menus.h"
 #include "dungeon/core/run/floor_changes.h"
@@ -22,6 +25,7 @@
 #include "engine/graphic.h"
 #include "gamemodels/dungeon_model.h"
 #include "masterdata/expedition.h"
+#include "masterdata/game_setting.h"
 #include "savedata/player_act_type.h"
 #include "storage/sound_effects.h"
 
@@ -56,6 +60,12 @@ MainSystem::~MainSystem() {
     Subscriptions.Clear();
     CleanupFloor();
     if (_player) _player->Dispose();
+}
+const GameSettingMasterDungeon& MainSystem::DungeonSettingMaster() const {
+    return *_masterGetter->Masters.DungeonSettingMaster();
+}
+RandomBase& MainSystem::Random() const {
+    return _dungeon->Random;
 }
 bool MainSystem::IsPlayerInEnemyHouse() const {
     const auto* room = _floor->FindRoom(_player->Loc());

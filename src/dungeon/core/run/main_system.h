@@ -8,18 +8,14 @@
 
 #include "dungeon/core/config.h"
 #include "dungeon/core/damage_cause.h"
-#include "dungeon/core/dungeon.h"
 #include "dungeon/core/dungeon_achievement_recorder.h"
-#include "dungeon/core/floor.h"
 #include "dungeon/core/logger.h"
-#include "dungeon/core/master_getter.h"
 #include "dungeon/core/play_timer.h"
 #include "dungeon/core/run/dungeon_page_model.h"
 #include "dungeon/core/run/game_state.h"
 #include "dungeon/core/run/run_talk.h"
 #include "dungeon/fwd.h"
 #include "dungeon/skills/items/dungeon_item.h"
-#include "masterdata/game_setting.h"
 #include "savedata/replay_manager.h"
 #include "storage/sounds.h"
 
@@ -36,6 +32,7 @@ class RunEnds;
 class RunEntries;
 struct ExpeditionResult;
 struct ExpeditionReward;
+struct GameSettingMasterDungeon;
 
 class MainSystem final : public IAudioConsumer, public RunTalk {
 public:
@@ -57,10 +54,8 @@ public:
     bool HasFloor() const { return _floor != nullptr && _player != nullptr; }  // not yet, while a run begins
     pelmora::MapView& MapView() const { return *_mapView; }
     pelmora::MasterGetter& MasterGetter() const { return *_masterGetter; }
-    const GameSettingMasterDungeon& DungeonSettingMaster() const {
-        return *_masterGetter->Masters.DungeonSettingMaster();
-    }
-    RandomBase& Random() const { return _dungeon->Random; }
+    const GameSettingMasterDungeon& DungeonSettingMaster() const;
+    RandomBase& Random() const;
     VisualRandom TemporaryRandom{1};  // for looks: no rule may draw from it
     pelmora::KeyPad& KeyPad() { return *_keyPad; }
     const EnemyList& GetEnemies() const { return _enemies; }

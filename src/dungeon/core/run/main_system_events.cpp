@@ -3,6 +3,7 @@
 #include "drama/help_manager.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/dungeon.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/dungeon_dialogs.h"
 #include "dungeon/core/run/dungeon_event.h"

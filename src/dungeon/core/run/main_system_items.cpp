@@ -1,5 +1,7 @@
 #include "dungeon/actors/player.h"
+#include "dungeon/core/dungeon.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"
 #include "masterdata/ability_type.h"

@@ -1,7 +1,9 @@
 // Suspending: all that RunEntries needs to go on.
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/dungeon.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/core/run/main_system.h"
 #include "gamemodels/dungeon_model.h"
 

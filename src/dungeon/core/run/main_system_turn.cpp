@@ -1,12 +1,15 @@
 #include "dungeon/actors/acts/act_updater.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/dungeon.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/core/run/dash_and_step.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/core/run/playback.h"
 #include "dungeon/core/run/player_commands.h"
 #include "dungeon/core/run/run_ends.h"
 #include "dungeon/view/key_pad.h"
+#include "masterdata/game_setting.h"
 #include "masterdata/status_type.h"
 
 namespace pelmora {

@@ -1,7 +1,9 @@
 #include "dungeon/core/run/playback.h"
 
 #include "dungeon/actors/player.h"
+#include "dungeon/core/dungeon.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/core/run/dungeon_dialogs.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/core/run/run_ends.h"

@@ -8,6 +8,7 @@
 #include "dungeon/actors/acts/act_walk.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/floor.h"
 #include "dungeon/core/lists.h"
 #include "dungeon/core/run/dash_and_step.h"
 #include "dungeon/core/run/dungeon_menus.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/main_system.h"
 #include "masterdata/lottery.h"
 #include "texts/colors.h"
