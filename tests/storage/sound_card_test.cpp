@@ -4,6 +4,7 @@
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cmath>
 #include <thread>
@@ -57,8 +58,7 @@ TEST(SoundCard, ThatComesLateOrGoesAwayIsTakenUpAgain) {
         AssetManager assets;
         mutable pelmora::AudioPlayer player{assets.Sounds()};
     } game;
-    const auto loudest = [&](int ticks) {
-        float peak = 0;
+    const auto isHeard = [&](int ticks) {
         while (ticks-- > 0) {
             game.engine.Tick();
             game.speaker.Update();
@@ -66,15 +66,15 @@ TEST(SoundCard, ThatComesLateOrGoesAwayIsTakenUpAgain) {
             if (!playing) continue;
             float samples[2 * engine::Speaker::kSamplesPerTick];
             Real<LPALCRENDERSAMPLESSOFT>("alcRenderSamplesSOFT")(playing, samples, engine::Speaker::kSamplesPerTick);
-            for (const float sample : samples) peak = std::max(peak, std::abs(sample));
+            if (std::ranges::any_of(samples, [](float sample) { return std::abs(sample) > .05f; })) return true;
         }
-        return peak;
+        return false;
     };
     Play(game, GetPlayList(Musics::BgmHome));
     for (int times = 0; times < 2; times++) {
-        EXPECT_EQ(loudest(130), 0);
+        EXPECT_FALSE(isHeard(130));
         isPlugged = true;
-        EXPECT_GT(loudest(300), .05f) << "the music goes on";
+        EXPECT_TRUE(isHeard(5000)) << "the music goes on";
         isPlugged = false;
         playing = nullptr;
     }

@@ -138,6 +138,18 @@ TEST_F(Sounds, ABlowIsNeverTheSameTwiceWhileTunesStayInTune) {
     EXPECT_EQ(record(SoundEffects::PlayerLevelUp), record(SoundEffects::PlayerLevelUp));
 }
 
+TEST_F(Sounds, MusicStepsBackWhileALevelIsGained) {
+    const auto music = Play(*this, GetPlayList(Musics::BgmNormal));
+    const auto volume = [&] { return player.Engine.Output(AudioCategories::Bgm); };
+    for (const auto effect : {SoundEffects::PlayerLevelUp, SoundEffects::PlayerDie, SoundEffects::PlayerRevive}) {
+        Play(*this, GetPlayList(effect));
+        for (int i = 0; i < 6; i++) Tick();
+        EXPECT_NEAR(volume(), .316f, .001f);
+        for (int i = 0; i < 240; i++) Tick();
+        EXPECT_EQ(volume(), 1);
+    }
+}
+
 TEST_F(Sounds, ViewsPlayByCategory) {
     const auto home = GetPlayList(Musics::BgmHome);
     Play(*this, home);
