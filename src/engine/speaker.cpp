@@ -6,6 +6,7 @@
 #include <sndfile.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <list>
 
@@ -20,7 +21,7 @@ namespace {
 // Reads a clip as often as it is to be heard.
 class Decoder {
 public:
-    Decoder(std::string ogg, const Sound& sound) : _ogg(std::move(ogg)), _times(sound.times) {
+    Decoder(std::string ogg, int times, int64_t place) : _ogg(std::move(ogg)), _times(times) {
         static SF_VIRTUAL_IO memory{
             [](void* self) { return sf_count_t(static_cast<Decoder*>(self)->_ogg.size()); },
             [](sf_count_t offset, int from, void* self) { return static_cast<Decoder*>(self)->Seek(offset, from); },
@@ -29,12 +30,13 @@ public:
             [](void* self) { return static_cast<Decoder*>(self)->_at; },
         };
         _file = sf_open_virtual(&memory, SFM_READ, &_info, this);  // a damaged one is silent
-        if (sound.first) sf_seek(_file, sound.first, SEEK_SET);
+        if (place > 0) sf_seek(_file, place, SEEK_SET);
     }
     ~Decoder() { sf_close(_file); }
     Decoder(const Decoder&) = delete;
 
     int Rate() const { return _info.samplerate; }
+    int64_t Place() const { return sf_seek(_file, 0, SEEK_CUR); }
 
     // In stereo. Empty at the end.
     std::vector<short> Read(int samples) {
@@ -75,11 +77,15 @@ private:
 // Decodes a little ahead of what is heard, so that music starts at once and a slow picture does not interrupt it.
 class Voice {
 public:
-    Voice(std::string ogg, std::shared_ptr<const Sound> sound)
-        : _sound(std::move(sound)), _decoder(std::move(ogg), *_sound) {
+    Voice(std::string ogg, std::shared_ptr<const Sound> sound, int64_t place, VisualRandom& variety)
+        : _sound(std::move(sound)), _decoder(std::move(ogg), _sound->times, place) {
         alGenSources(1, &_source);
         alGenBuffers(kBuffers, _buffers);
         _idle.assign(std::begin(_buffers), std::end(_buffers));
+        // A blow or a knock never sounds twice the same. Longer sounds have tunes, which must fit the music.
+        if (_sound->times != 1 || _sound->clip->samples > _sound->clip->rate * kLongestVaried) return;
+        alSourcef(_source, AL_PITCH, variety.Range(.95f, 1.05f));
+        _gain = std::pow(10.f, variety.Range(-2.f, 0.f) / 20);
     }
     ~Voice() {
         alDeleteSources(1, &_source);
@@ -89,7 +95,7 @@ public:
 
     bool Update() {  // false: it is over
         // The mixer glides from one volume to the next; whatever is cut off instead clicks.
-        alSourcef(_source, AL_GAIN, _sound->stopped ? 0 : _sound->volume);
+        alSourcef(_source, AL_GAIN, _sound->stopped ? 0 : _sound->volume * _gain);
         if (_sound->stopped) return ++_ticksSinceStop < kTicksToLeave;
         ALint state = 0, done = 0;
         alGetSourcei(_source, AL_SOURCE_STATE, &state);
@@ -107,14 +113,18 @@ public:
         alSourcePlay(_source);
         return _idle.size() < kBuffers;
     }
+    const std::shared_ptr<const Sound>& Playing() const { return _sound; }
+    int64_t Place() const { return _decoder.Place(); }
 
 private:
     static constexpr int kBuffers = 15, kBuffersPerTick = 2, kTicksToLeave = 6;
+    static constexpr float kLongestVaried = .45f;  // seconds
     std::shared_ptr<const Sound> _sound;
     Decoder _decoder;
     ALuint _source = 0, _buffers[kBuffers]{};
     std::vector<ALuint> _idle;
     int _ticksSinceStop = 0;
+    float _gain = 1;
 };
 
 // Makes the whole as loud as other programs on a phone; the sounds leave that much room below the limiter.
@@ -130,6 +140,7 @@ F Function(const char* name) {
 struct Speaker::Device {
     ALCdevice* device = nullptr;
     ALCcontext* context = nullptr;
+    std::string known;  // when this one was looked for
     std::list<Voice> voices;
     std::vector<float> heard;
 
@@ -142,6 +153,7 @@ struct Speaker::Device {
                                          ALC_FLOAT_SOFT, ALC_FREQUENCY, kRate});
             heard.resize(2 * kSamplesPerTick);
         } else {
+            known = Known();
             device = alcOpenDevice(nullptr);
         }
         wishes.push_back(0);
@@ -155,6 +167,17 @@ struct Speaker::Device {
         if (context) alcDestroyContext(context);
         if (device) alcCloseDevice(device);
     }
+    static std::string Known() {  // the names of all sound cards
+        std::string names;
+        const char* name = alcGetString(nullptr, ALC_ALL_DEVICES_SPECIFIER);
+        for (; name && *name; name += std::strlen(name) + 1) names.append(name) += '\n';
+        return names;
+    }
+    bool IsConnected() const {
+        ALCint connected = ALC_FALSE;
+        if (context) alcGetIntegerv(device, ALC_CONNECTED, 1, &connected);
+        return connected;
+    }
     // In short pieces, since the mixer's glides take a whole one.
     void Render() {
         static const auto render = Function<LPALCRENDERSAMPLESSOFT>("alcRenderSamplesSOFT");
@@ -164,29 +187,44 @@ struct Speaker::Device {
 };
 
 Speaker::Speaker(Engine& engine, Output output) : _engine(engine) {
-    _scope += engine.SoundBegan.Subscribe([this](const auto& sound) { _begun.push_back(sound); });
+    _scope += engine.SoundBegan.Subscribe([this](const auto& sound) { _waiting.push_back({sound, sound->first}); });
     if (output == Output::Memory) {
         _device = std::make_unique<Device>(output);
         return;
     }
     _opening = std::async(std::launch::async, [output] { return std::make_unique<Device>(output); });
     _scope += engine.Device().Paused().Subscribe([this](bool paused) {
-        if (!_device) _device = _opening.get();
-        if (_device->context)
+        if (_device && _device->context)
             Function<LPALCDEVICEPAUSESOFT>(paused ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT")(_device->device);
     });
 }
 Speaker::~Speaker() = default;
 
 void Speaker::Update() {
-    if (!_device && _opening.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
-    if (!_device) _device = _opening.get();
-    const auto begun = std::exchange(_begun, {});
-    if (!_device->context) return;
-    for (const auto& sound : begun)
-        if (auto ogg = _engine.Assets().Bytes(sound->clip->name)) _device->voices.emplace_back(*std::move(ogg), sound);
+    if (_opening.valid() && _opening.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
+        _device = _opening.get();
+    if (!_device || !_device->IsConnected()) {
+        if (_device && _engine.Frame() % kTicksPerSecond == 0) Reopen();
+        // Music waits for a device; what plays once is missed.
+        std::erase_if(_waiting, [](const Waiting& one) { return one.sound->stopped || one.sound->times != 0; });
+        return;
+    }
+    for (const auto& [sound, place] : std::exchange(_waiting, {}))
+        if (auto ogg = _engine.Assets().Bytes(sound->clip->name))
+            _device->voices.emplace_back(*std::move(ogg), sound, place, _variety);
     _device->voices.remove_if([](Voice& voice) { return !voice.Update(); });
     if (!_device->heard.empty()) _device->Render();
+}
+
+// Looks for a device in place of one that has gone away, or that never was.
+void Speaker::Reopen() {
+    for (const auto& voice : _device->voices) _waiting.push_back({voice.Playing(), voice.Place()});
+    _opening = std::async(std::launch::async, [old = std::move(_device)]() mutable {
+        // Trying in vain fills the log with complaints, so there must be something new to try.
+        if (!old->context && old->known == Device::Known()) return std::move(old);
+        old.reset();
+        return std::make_unique<Device>(Output::SoundCard);
+    });
 }
 
 const std::vector<float>& Speaker::Heard() const {

@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "base/random.h"
 #include "engine/engine.h"
 
 namespace pelmora::engine {
@@ -25,9 +26,16 @@ public:
 private:
     struct Device;
     Engine& _engine;
-    std::future<std::unique_ptr<Device>> _opening;  // a sound card takes a while; the window does not wait for it
-    std::unique_ptr<Device> _device;
-    std::vector<std::shared_ptr<const Sound>> _begun;  // and not given a voice yet
+    struct Waiting {  // for a voice
+        std::shared_ptr<const Sound> sound;
+        int64_t place;  // the sample to begin with
+    };
+    void Reopen();
+
+    std::future<std::unique_ptr<Device>> _opening;  // a sound card takes a while, and no tick waits for it
+    std::unique_ptr<Device> _device;                // null while one is opened
+    std::vector<Waiting> _waiting;
+    VisualRandom _variety{1};
     Scope _scope;
 };
 

@@ -12,15 +12,21 @@ namespace pelmora {
 
 namespace {
 
+enum Manner {
+    Once,
+    Endless,
+    Solo,  // once, and music steps back
+};
+
 struct Row {
     int number;
     const char *name, *file;
     float volume = .8f;
-    bool isEndless = false;
+    Manner manner = Once;
 };
 
 // clang-format off
-#define MUSIC(name, file) {int(Musics::name), #name, "Musics/" file, .4f, true}
+#define MUSIC(name, file) {int(Musics::name), #name, "Musics/" file, .4f, Endless}
 constexpr Row kMusics[] = {
     MUSIC(BgmNormal, "dungeon_normal"),
     MUSIC(BgmIce, "dungeon_ice"),
@@ -48,17 +54,17 @@ constexpr Row kEffects[] = {
     EFFECT(PlayerPickUpGold, "se_takeitem"),
     EFFECT(PlayerEating, "player-eating"),
     EFFECT(PlayerThrow, "player-throw"),
-    EFFECT(PlayerLevelUp, "levelup"),
-    EFFECT(PlayerDie, "player-die"),
+    EFFECT(PlayerLevelUp, "levelup", .8f, Solo),
+    EFFECT(PlayerDie, "player-die", .8f, Solo),
     EFFECT(PlayerSwallowing, "swallowing-1"),
     EFFECT(PlayerWand, "magic02"),
     EFFECT(PlayerMagic, "magic02"),
     EFFECT(PlayerHungry, "hungry-1"),
     EFFECT(PlayerShotArrow, "player-shot-arrow"),
     EFFECT(PlayerWeaponSwing, "sword-gesture1"),
-    EFFECT(PlayerStepping, "player-stepping", .8f, true),
+    EFFECT(PlayerStepping, "player-stepping", .8f, Endless),
     EFFECT(PlayerDisplayItemWindow, "ItemWindow"),
-    EFFECT(PlayerRevive, "player-revive"),
+    EFFECT(PlayerRevive, "player-revive", .8f, Solo),
     EFFECT(PlayerEquipmentCursed, "player-equipment-cursed"),
     EFFECT(PlayerDungeonExit, "player-dungeon-exit"),
     EFFECT(PlayerTrip, "player-trip"),
@@ -161,9 +167,9 @@ using PlayLists = std::array<PlayListRef, 256>;
 PlayLists MakePlayLists(std::span<const Row> rows, const AudioCategory& category) {
     PlayLists lists;
     for (const auto& row : rows) {
-        const auto times = row.isEndless ? LoopCount::Infinity() : LoopCount::Once();
-        lists[size_t(row.number)] =
-            std::make_shared<PlayList>(PlayList{row.name, category, {{row.file, row.volume, {}, times}}});
+        const auto times = row.manner == Endless ? LoopCount::Infinity() : LoopCount::Once();
+        lists[size_t(row.number)] = std::make_shared<PlayList>(
+            PlayList{row.name, category, {{row.file, row.volume, {}, times}}, row.manner == Solo});
     }
     return lists;
 }

@@ -69,6 +69,28 @@ TEST(Blow, TwoInOneMotionEachCount) {
     EXPECT_EQ(run.Sys.Player().Hp(), 0);  // the second blow is struck all the same
 }
 
+TEST(Blow, IsHeardAsASwingAndThenAsAThud) {
+    TestMasters masters;
+    masters.Hero.ImageId = 1;
+    masters.Enemies['s'].AttackMotionId = EnemyAttackMotionType::Samurai;
+    masters.Enemies['s'].ImageId = 63;
+    masters.Enemies['s'].Hp = 100;
+    TestRun run({"#####", "#@s.#", "#####"}, masters.Build(), 1, 0, {.assetFolder = BINARY_DIR "/assets"});
+    AudioPlayer player(AssetManager().Sounds());
+    run.Sys.Audio = &player;
+    std::vector<std::pair<std::string, int64_t>> heard;
+    const auto listener = run.Engine.SoundBegan.Subscribe(
+        [&](const auto& sound) { heard.emplace_back(sound->clip->name, run.Engine.Frame()); });
+    run.Play("attack E");
+    const char* const expected[] = {"sword-gesture1", "damage01",       "sword-gesture1",
+                                    "damage02",       "sword-gesture1", "damage02"};
+    ASSERT_EQ(heard.size(), std::size(expected));
+    for (size_t i = 0; i < heard.size(); i++) {
+        EXPECT_TRUE(heard[i].first.find(expected[i]) != std::string::npos) << heard[i].first << " " << heard[i].second;
+        if (i % 2 == 1) EXPECT_NEAR(double(heard[i].second - heard[i - 1].second), 6, 1) << i;
+    }
+}
+
 TEST(Levels, SeveralAtOnceAreToldOnce) {
     TestMasters masters;
     masters.Enemies['s'].Exp = 70;  // level 4 begins at 120, level 3 at 60

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <fstream>
 #include <map>
@@ -114,6 +115,39 @@ TEST_F(Sounds, ManyAtOnceAreRoundedOffAndAStoppedOneDoesNotClick) {
     for (int i = 0; i < 2; i++) Tick(), after = std::max(after, steepest());
     EXPECT_LE(after, before);
     EXPECT_EQ(Tick(), 0);
+}
+
+TEST_F(Sounds, ABlowIsNeverTheSameTwiceWhileTunesStayInTune) {
+    const auto record = [&](SoundEffects effect) {
+        std::vector<float> all;
+        Play(*this, GetPlayList(effect));
+        for (int i = 0; i < 30; i++) {
+            Tick();
+            all.insert(all.end(), speaker.Heard().begin(), speaker.Heard().end());
+        }
+        player.StopAll();
+        for (int i = 0; i < 10; i++) Tick();
+        return all;
+    };
+    const auto blow = record(SoundEffects::EnemyDamage);
+    for (int i = 0; i < 5; i++) {
+        const auto next = record(SoundEffects::EnemyDamage);
+        EXPECT_NE(next, blow);
+        EXPECT_NEAR(std::ranges::max(next), std::ranges::max(blow), .3f * std::ranges::max(blow));
+    }
+    EXPECT_EQ(record(SoundEffects::PlayerLevelUp), record(SoundEffects::PlayerLevelUp));
+}
+
+TEST_F(Sounds, MusicStepsBackWhileALevelIsGained) {
+    const auto music = Play(*this, GetPlayList(Musics::BgmNormal));
+    const auto volume = [&] { return player.Engine.Output(AudioCategories::Bgm); };
+    for (const auto effect : {SoundEffects::PlayerLevelUp, SoundEffects::PlayerDie, SoundEffects::PlayerRevive}) {
+        Play(*this, GetPlayList(effect));
+        for (int i = 0; i < 6; i++) Tick();
+        EXPECT_NEAR(volume(), .316f, .001f);
+        for (int i = 0; i < 240; i++) Tick();
+        EXPECT_EQ(volume(), 1);
+    }
 }
 
 TEST_F(Sounds, ViewsPlayByCategory) {

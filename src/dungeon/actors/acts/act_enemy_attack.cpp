@@ -184,8 +184,9 @@ Routine ActEnemyDoubleAttack::StartAttack(MainSystem& sys) {
     Enemy.Play(Motion::Attack);
     co_await WaitStartHit(_blow.HitFrame, body);
     co_await Strike(_damage, {}, 0.5f, sys);
-    co_await WaitStartHit(_blow.SecondHitFrame, body);
+    co_await WaitStartHit(_blow.SecondSwingFrame(), body);
     sys.Play(SoundEffects::EnemyAttackSwing);
+    co_await WaitStartHit(_blow.SecondHitFrame, body);
     co_await Strike(_second, {aside, aside}, 0, sys);
     co_await WaitAttack(Enemy);
 }
