@@ -1,7 +1,10 @@
 // The real screens, at 720 x 1280 and without the graphics card.
 #include <benchmark/benchmark.h>
 
-#include <ctime>
+#include <algorithm>
+#include <chrono>
+#include <map>
+#include <thread>
 
 #include "app/home/ranch/ranch_navigator.h"
 #include "app/shell/main_scene.h"
@@ -110,10 +113,14 @@ void FullRanchPicture(benchmark::State& state) {
 }
 BENCHMARK(FullRanchPicture)->Unit(benchmark::kMillisecond);
 
-// In processor time, and with its picture: that is where a new page's textures are unpacked. Each iteration has a new
-// screen, which holds none, and goes from the title over hub and ranch into a dungeon.
+// By the clock and at the game's pace, since other threads unpack a new page's textures between the pictures. Each
+// round has a new screen, which holds none, and goes from the title over hub and ranch into a dungeon. A tick's time is
+// its median over the rounds, so that a busy machine changes little.
 void LongestTickOfAPageChange(benchmark::State& state) {
-    for (auto _ : state) {
+    using Clock = std::chrono::steady_clock;
+    constexpr int kRounds = 9, kTicks = 60;
+    std::map<std::pair<size_t, int>, std::vector<double>> seconds;  // by change and tick
+    for (int round = 0; round < kRounds; round++) {
         GameAtHome game;
         game.GoTo("StartupTitle");
         game.Player.Wait(60);
@@ -122,19 +129,24 @@ void LongestTickOfAPageChange(benchmark::State& state) {
         const std::function<void()> changes[] = {[&] { game.GoTo("Home"); }, [&] { game.GoToFullestTab(); },
                                                  [&] { game.GoTo("Home"); },
                                                  [&] { game.Player.Game().Enter(2, {}, 1); }};
-        double longest = 0;
-        for (const auto& change : changes) {
-            change();
-            for (int tick = 0; tick < 60; tick++) {
-                const auto start = std::clock();
+        for (size_t change = 0; change < std::size(changes); change++) {
+            changes[change]();
+            for (int tick = 0; tick < kTicks; tick++) {
+                const auto start = Clock::now();
                 game.Player.Wait(1);
                 screen.Draw();
-                longest = std::max(longest, double(std::clock() - start) / CLOCKS_PER_SEC);
+                seconds[{change, tick}].push_back(std::chrono::duration<double>(Clock::now() - start).count());
+                std::this_thread::sleep_until(start + std::chrono::duration<double>(1. / kTicksPerSecond));
             }
         }
-        state.SetIterationTime(longest);
     }
+    double longest = 0;
+    for (auto& [tick, all] : seconds) {
+        std::ranges::nth_element(all, all.begin() + kRounds / 2);
+        longest = std::max(longest, all[kRounds / 2]);
+    }
+    for (auto _ : state) state.SetIterationTime(longest);
 }
-BENCHMARK(LongestTickOfAPageChange)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(3);
+BENCHMARK(LongestTickOfAPageChange)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <sys/mman.h>
 
 #include <algorithm>
+#include <chrono>
 #include <functional>
 #include <span>
 #include <stdexcept>
@@ -135,6 +136,11 @@ void Pages::Start(int page) {
 
 void Pages::Expect() {
     for (const int page : _assets.TakeNewPages()) Start(page);
+}
+
+bool Pages::IsRead(int page) {
+    Start(page);
+    return _coming.at(page).pixels.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
 Pixels Pages::Take(int page) {

@@ -29,7 +29,8 @@ public:
 
     // Begins to read the pages of all pictures that were asked for since the last time.
     void Expect();
-    Pixels Take(int page);
+    bool IsRead(int page);                               // else it is being read from now on
+    Pixels Take(int page);                               // waits until it is read
     void Forget(int page) { _assets.ForgetPage(page); }  // its texture was released
     void ReleaseUntaken();  // the pages that were read ahead before the last call, and never drawn
 

@@ -25,6 +25,9 @@ namespace {
 // textures stay under 128 MB.
 constexpr size_t kMostPageBytes = 88 << 20;
 
+// While atlas pages are being read, the last picture stays and the game goes on, but no longer than this.
+constexpr int kMostSkippedPictures = 5;
+
 // ── the world, from back to front
 
 struct Drawn {
@@ -206,6 +209,7 @@ struct Screen::State {
     std::unique_ptr<Pages> pages;
     std::unique_ptr<Textures> textures;
     std::unique_ptr<Painter> painter;
+    int skippedPictures = kMostSkippedPictures;  // the first one is whole at once
 
     void OpenWindow(const ScreenOptions& options) {
         if (options.hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
@@ -261,8 +265,10 @@ struct Screen::State {
         painter->Tiled(*wallpaper, {window.x / 2 - bar.x, window.y / 2 - bar.y, bar.x, bar.y});
     }
 
-    void Paint(int width, int height) {
+    // False: atlas pages were missing, so the picture must not be shown.
+    bool Paint(int width, int height, bool waitsForPages = true) {
         pages->Expect();
+        textures->Begin(waitsForPages);
         if (renderer) {
             SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
             SDL_RenderClear(renderer);
@@ -293,10 +299,12 @@ struct Screen::State {
         painter->SetPlace({});
         painter->PopClip();
         painter->Flush();
+        if (!textures->IsWhole()) return false;
 
         const bool unloads = engine.Assets().TakeUnloadRequest();
         textures->ReleasePages(unloads ? 0 : kMostPageBytes);
         if (unloads) pages->ReleaseUntaken();
+        return true;
     }
 };
 
@@ -338,7 +346,11 @@ void Screen::Draw() {
     State& s = *_state;
     const auto [width, height] = s.SizeInPixels();
     s.engine.Device().ScreenSize = {width, height};
-    s.Paint(width, height);
+    if (!s.Paint(width, height, s.skippedPictures == kMostSkippedPictures)) {
+        s.skippedPictures++;
+        return;
+    }
+    s.skippedPictures = 0;
     if (s.renderer) return SDL_RenderPresent(s.renderer);
     if (!s.window) return;
     SDL_Surface* const shown = SDL_GetWindowSurface(s.window);

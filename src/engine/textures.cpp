@@ -52,11 +52,15 @@ Texture Textures::Create(int width, int height, SDL_TextureAccess access) const 
     return texture;
 }
 
-Textures::PageTexture& Textures::Load(int number, bool white) {
+const Textures::PageTexture* Textures::Load(int number, bool white) {
     PageTexture& page = _pages[number];
     page.lastPicture = _picture;
     Texture& texture = white ? page.white : page.texture;
-    if (texture.bytes) return page;
+    if (texture.bytes) return &page;
+    if (!_waitsForPages && !_source.IsRead(number)) {
+        _isWhole = false;
+        return nullptr;
+    }
     Pixels pixels = _source.Take(number);
     page.size = pixels.sprites;
     if (white)
@@ -68,18 +72,22 @@ Textures::PageTexture& Textures::Load(int number, bool white) {
     else
         texture.inMemory = std::move(pixels);
     _pageBytes += texture.bytes;
-    return page;
+    return &page;
 }
 
 const Texture* Textures::Page(int number) {
-    return &Load(number, false).texture;
+    const auto* page = Load(number, false);
+    return page ? &page->texture : nullptr;
 }
 const Texture* Textures::WhitePage(int number) {
-    return &Load(number, true).white;
+    const auto* page = Load(number, true);
+    return page ? &page->white : nullptr;
 }
 Vec2 Textures::PageSize(int number) {
-    const auto found = _pages.find(number);
-    return found != _pages.end() ? found->second.size : Load(number, false).size;
+    if (const auto found = _pages.find(number); found != _pages.end() && found->second.size.x > 0)
+        return found->second.size;
+    const auto* page = Load(number, false);
+    return page ? page->size : Vec2{1, 1};
 }
 
 void Textures::ReleasePages(size_t mostBytes) {

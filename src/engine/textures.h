@@ -25,11 +25,15 @@ public:
     Textures(const Textures&) = delete;
 
     Texture Create(int width, int height, SDL_TextureAccess access) const;
+    // For the next picture: whether it waits for pages that are still being read.
+    void Begin(bool waitsForPages) { _waitsForPages = waitsForPages, _isWhole = true; }
+    bool IsWhole() const { return _isWhole; }  // no page was missing so far
+    // Null while the page is missing.
     const Texture* Page(int number);
     const Texture* WhitePage(int number);  // the same shapes, all white
     Vec2 PageSize(int number);             // in the pixels of the sprites' regions
 
-    // After each picture. Releases pages that it did not show, those unused longest first, until the rest fits.
+    // After each whole picture. Releases pages that it did not show, those unused longest first, until the rest fits.
     void ReleasePages(size_t mostBytes);
     size_t PageBytes() const { return _pageBytes; }
     size_t Bytes() const { return _pageBytes + _glyphs.bytes + _sheet.bytes; }
@@ -53,7 +57,7 @@ private:
         Vec2 size;
         int64_t lastPicture = 0;  // that showed it
     };
-    PageTexture& Load(int number, bool white);
+    const PageTexture* Load(int number, bool white);
     uint32_t White(uint8_t alpha) const { return _renderer ? uint32_t(alpha) << 24 | 0xffffff : alpha * 0x01010101u; }
     struct Faces;
 
@@ -62,6 +66,7 @@ private:
     std::unordered_map<int, PageTexture> _pages;
     size_t _pageBytes = 0;
     int64_t _picture = 0;
+    bool _waitsForPages = true, _isWhole = true;
     std::unique_ptr<Faces> _faces;
     std::unordered_map<uint64_t, Shape> _shapes;
     Texture _glyphs, _sheet;

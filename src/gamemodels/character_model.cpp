@@ -32,7 +32,7 @@ bool CharacterModel::IsNewCharacter(int32_t characterMasterId) const {
 }
 std::optional<int32_t> CharacterModel::GetNewCharacterId() const {
     for (const auto& character : Masters().Characters())
-        if (IsNewCharacter(character.Id)) return character.Id;
+        if (IsNewCharacter(character.Id) && !IsDisplayedNewCharacter(character.Id)) return character.Id;
     return {};
 }
 bool CharacterModel::IsDisplayedNewCharacter(int32_t characterMasterId) const {

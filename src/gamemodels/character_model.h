@@ -19,8 +19,8 @@ public:
     void UpdateUnlockedCharacterIds();  // afterwards no character is new
     const Subject<>& IsNewChanged() const { return _isNewChanged; }
     bool IsNewCharacter(int32_t characterMasterId) const;
-    std::optional<int32_t> GetNewCharacterId() const;
-    bool IsDisplayedNewCharacter(int32_t characterMasterId) const;  // its unlocking was announced
+    std::optional<int32_t> GetNewCharacterId() const;  // the first of whom the player has not been told
+    bool IsDisplayedNewCharacter(int32_t characterMasterId) const;
     void SetDisplayedNewCharacter(int32_t characterMasterId);
 
     int32_t LatestSelectedCharacterId() const;  // before any was selected, the first unlocked one

@@ -56,12 +56,10 @@ ItemGuideModel GameModel::ItemGuide() const {
 
 bool GameModel::LoadSyncResult() {
     const auto takeIn = [this](std::optional<SyncResult> sync) {
-        if (sync) {
+        if (sync)
             Reset(std::move(*sync));
-            ExpeditionModel->UpdateUnlockState();
-            GalleryModel->LearnHeadgears();
-        }
-        CharacterModel->UpdateUnlockedCharacterIds();
+        else
+            CharacterModel->UpdateUnlockedCharacterIds();
     };
     std::optional<SyncResult> sync;
     bool isReadable = true;
@@ -108,6 +106,9 @@ void GameModel::Reset(SyncResult sync) {
     for (auto* items : {&sync.BaggageItems, &sync.StorehouseItems})  // drops items that are no longer in the tables
         std::erase_if(*items, [](const Item& item) { return !item.ItemMaster(); });
     Repository->Reset(sync);
+    ExpeditionModel->UpdateUnlockState();
+    GalleryModel->LearnHeadgears();
+    CharacterModel->UpdateUnlockedCharacterIds();
 }
 void GameModel::DeleteSyncResult() {
     _isSaving = false;

@@ -23,6 +23,9 @@ bool ReadDramaModel::IsRead(DramaCategory category, int32_t dramaId, std::option
 void ReadDramaModel::ClearReadDramas() {
     Change({SyncDifferenceItem::Reset(&SyncRepository::ReadDramas, {})});
 }
+const DictionaryInventory<ReadDrama>& ReadDramaModel::ReadDramas() const {
+    return Repository().ReadDramas;
+}
 
 void ReadTipsModel::SetTipsAsRead(int32_t dungeonId, int32_t tipsId) {
     int32_t id = 0;

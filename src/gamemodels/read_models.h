@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 
+#include "base/inventory.h"
 #include "gamemodels/child_model_base.h"
 #include "savedata/progress.h"
 
@@ -18,6 +19,7 @@ public:
         return !IsRead(category, dramaId, characterMasterId);
     }
     void ClearReadDramas();
+    const DictionaryInventory<ReadDrama>& ReadDramas() const;
 };
 
 // Which tips the player was shown.

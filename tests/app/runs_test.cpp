@@ -78,6 +78,13 @@ TEST(Credits, TheMusicComesBackThoughTheyAreClosedWhileItFades) {
     EXPECT_EQ(GetCurrentBgm(*game.Scene().GroupNavigator.CurrentPage()), GetPlayList(Musics::BgmHome));
 }
 
+TEST(Credits, ADragStopsTheRollAndLeavesTheHeadingWhole) {
+    RunSession game;
+    game.Play("home\n tap options\n wait 30\n tap Credits\n wait 60\n drag 360 900 360 700 5\n wait 120");
+    const auto& dialog = game.Scene().DialogManager.Dialogs()[0]->Object();
+    EXPECT_EQ(dialog.FindDeep("heading")->GetComponent<engine::CanvasGroup>()->Alpha, 1);
+}
+
 TEST(Credits, InARunTheyCloseThemselvesOrWithTheirToken) {
     RunSession game;
     game.Enter(kCellar);

@@ -17,7 +17,7 @@
 namespace pelmora {
 namespace {
 
-constexpr int32_t kRusk = 1, kBrioche = 2;  // 20 and 14 places in the baggage
+constexpr int32_t kRusk = 1, kBrioche = 2, kCaraway = 3, kPuff = 4;  // the first two carry 20 and 14 things
 
 struct Household : testing::Test {
     TemporaryFolder Folder;
@@ -237,13 +237,26 @@ TEST_F(Household, GreetsWhoeverMovesInOnce) {
     Items->AddGold(1);
     EXPECT_TRUE(Game->ProductModel->BuyItem(brioche));
     EXPECT_EQ(Items->Gold().Item(), 0);
-    EXPECT_EQ(characters.GetNewCharacterId(), kBrioche);
-    EXPECT_FALSE(characters.IsDisplayedNewCharacter(kBrioche));
-    characters.SetDisplayedNewCharacter(kBrioche);
-    EXPECT_TRUE(characters.IsDisplayedNewCharacter(kBrioche));
+    EXPECT_TRUE(characters.IsNewCharacter(kBrioche));
+    EXPECT_FALSE(characters.GetNewCharacterId()) << "whom the player has invited needs no announcement";
     characters.SetLatestSelectedCharacterId(kBrioche);
+
+    const auto copy = Game->Repository->ToSyncResult();
+    characters.UnlockCharacter(kPuff);
+    characters.UnlockCharacter(kCaraway);
+    for (const int32_t next : {kCaraway, kPuff}) {
+        EXPECT_EQ(characters.GetNewCharacterId(), next);
+        characters.SetDisplayedNewCharacter(next);
+    }
+    EXPECT_FALSE(characters.GetNewCharacterId());
+
     Restart();
     EXPECT_FALSE(Game->CharacterModel->GetNewCharacterId());
+    Game->ResetSyncResult({});
+    EXPECT_FALSE(Game->CharacterModel->IsUnlocked(kBrioche));
+    Game->ResetSyncResult(copy);
+    EXPECT_TRUE(Game->CharacterModel->IsUnlocked(kBrioche));
+    EXPECT_FALSE(Game->CharacterModel->GetNewCharacterId()) << "a copy brings old friends";
     EXPECT_EQ(Game->CharacterModel->LatestSelectedCharacterId(), kBrioche);
 }
 

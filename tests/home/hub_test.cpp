@@ -29,7 +29,7 @@ namespace {
 using engine::Control;
 
 struct Hub : HubFixture {
-    static constexpr int32_t Bun = 400, HerbTea = 500, Rusk = 1, Brioche = 2;
+    static constexpr int32_t Bun = 400, HerbTea = 500, Rusk = 1, Brioche = 2, Caraway = 3;
     static constexpr int32_t OldCellar = 2, Rootwood = 3, Castle = 8, Homework = 11;
     const Names None, Message{"CommonDialog"}, Tips{"DungeonTipsDialog"}, Gift{"OneTimeGiftItemDialog"},
         Items{"HomeItemSelectionDialog"}, Dungeons{"DungeonSelectionDialog"}, Confirmation{"DungeonConfirmationDialog"},
@@ -190,7 +190,17 @@ TEST_P(Hub, ThePadsFocusGoesRoundSkipsWhatIsOffAndRestsUnderADialog) {
 
 // ── characters
 
-TEST_P(Hub, ANewCharacterIsAnnouncedOnceAndTheWalkerIsRebuiltOnlyByAChange) {
+TEST_P(Hub, EachNewCharacterIsAnnouncedOnce) {
+    Player.GoHome();
+    for (const int32_t id : {Caraway, Brioche}) Game.CharacterModel->UnlockCharacter(id);
+    Player.Arrive();
+    Press("negative", {"CommonDialog"});
+    Press("negative", None);
+    Player.Arrive();
+    EXPECT_EQ(Dialogs(), None);
+}
+
+TEST_P(Hub, ANewCharacterMayTakeOverAndTheWalkerIsRebuiltOnlyByAChange) {
     Player.GoHome();
     Game.CharacterModel->UnlockCharacter(Brioche);
     Player.Arrive();
@@ -432,9 +442,11 @@ TEST_P(Hub, TheTrophyRollsTheCreditsOnceAndGivesTheMusicBack) {
     Clear({Castle});
     Player.GoHome();
     Scene.DramaManager().IsOn = true;
+    EXPECT_TRUE(Object("trophy-badge").IsActive());
     Press("trophy", {"CreditTitleDialog"});
     EXPECT_TRUE(Plays(Musics::BgmTitle));
     for (int i = 0; i < 200 && !Dialogs().empty(); i++) Player.Wait(60);
+    EXPECT_FALSE(Object("trophy-badge").IsActive());
     ReadDrama();
     EXPECT_TRUE(Plays(Musics::BgmHome));
 

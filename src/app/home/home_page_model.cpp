@@ -8,8 +8,10 @@
 #include "gamemodels/gallery_model.h"
 #include "gamemodels/home_model.h"
 #include "gamemodels/item_model.h"
+#include "gamemodels/read_models.h"
 #include "gamemodels/shop_model.h"
 #include "masterdata/character.h"
+#include "masterdata/drama.h"
 #include "masterdata/game_setting.h"
 #include "masterdata/item.h"
 
@@ -38,6 +40,12 @@ void HomePageModel::OnFirstAttaching() {
     });
     follow(CanAcquisitionBread, items.CanAcquisitionBreadChanged(), [&items] { return items.CanAcquisitionBread(); });
     follow(IsAcquiredTrophy, trophy.Changed(), [&trophy] { return trophy.Item(); });
+    const auto& scenes = *Game.ReadDramaModel;
+    const auto isNewTrophy = [&] {
+        return trophy.Item() && scenes.IsUnread(DramaCategory::Trophy, kTrophyDramaId, {});
+    };
+    follow(IsNewTrophy, trophy.Changed(), isNewTrophy);
+    follow(IsNewTrophy, scenes.ReadDramas().Changed(), isNewTrophy);
 }
 
 const CharacterMaster& HomePageModel::LatestSelectedCharacterMaster() const {
@@ -56,8 +64,7 @@ bool HomePageModel::StorehouseIsFull() const {
 std::optional<int32_t> HomePageModel::TakeNewCharacterId() const {
     auto& characters = *Game.CharacterModel;
     const auto id = characters.GetNewCharacterId();
-    if (!id || characters.IsDisplayedNewCharacter(*id)) return {};
-    characters.SetDisplayedNewCharacter(*id);
+    if (id) characters.SetDisplayedNewCharacter(*id);
     return id;
 }
 

@@ -14,6 +14,7 @@ void HomeView::Bind(HomePageModel& model) {
     ShowIf(_dungeonBadge, model.IsNewDungeonItem);
     ShowIf(_shopBadge, model.IsNewSellingItem);
     ShowIf(_ranchBadge, model.IsNewRegisteredEnemy);
+    ShowIf(_trophyBadge, model.IsNewTrophy);
     Follow(model.CanAcquisitionBread, [this](bool hasBread) {
         _fairyBreadIcon->SetActive(hasBread);
         _fairyTipsIcon->SetActive(!hasBread);
@@ -45,7 +46,7 @@ void HomeView::Bind(HomePageModel& model) {
     DataContextDisposables() += _character->CharacterButton().Click().Subscribe(changeCharacter);
     BindGamePad();
 
-    if (const auto id = model.TakeNewCharacterId()) _flow.Start(ShowNewCharacterIterator(*id));
+    if (const auto id = model.TakeNewCharacterId()) _flow.Start(ShowNewCharactersIterator(*id));
 }
 
 void HomeView::OnCharacterSelected() {

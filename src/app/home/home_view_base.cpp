@@ -73,9 +73,11 @@ Routine HomeViewBase::CharacterSelectionIterator(std::optional<int32_t> dungeonI
     OnCharacterSelected();
 }
 
-Routine HomeViewBase::ShowNewCharacterIterator(int32_t characterId) {
-    if (co_await ShowAsync(GetDialogGroup(), TermDefinition::HomePage::NewCharacter(), CommonDialogMode::OkCancel))
-        co_await CharacterSelectionIterator({}, characterId);
+// One after the other, beginning with the given one.
+Routine HomeViewBase::ShowNewCharactersIterator(std::optional<int32_t> characterId) {
+    for (; characterId; characterId = ViewModel()->TakeNewCharacterId())
+        if (co_await ShowAsync(GetDialogGroup(), TermDefinition::HomePage::NewCharacter(), CommonDialogMode::OkCancel))
+            co_await CharacterSelectionIterator({}, characterId);
 }
 
 // ── baggage, dungeons and expeditions
@@ -256,12 +258,11 @@ Routine HomeViewBase::ShowOptionMenuDialogIterator() {
 
 // The credits roll before the scene, the first time only.
 Routine HomeViewBase::ShowTrophyIterator() {
-    constexpr int32_t dramaId = 1, anyCharacter = 0;
-    auto& readDramas = *Game().ReadDramaModel;
+    constexpr int32_t dramaId = HomePageModel::kTrophyDramaId, anyCharacter = 0;
     ChangeMusic(*this, GetPlayList(Musics::BgmTitle), TimeSpan::FromMilliseconds(500));
-    if (readDramas.IsUnread(DramaCategory::Trophy, dramaId, anyCharacter)) {
+    if (ViewModel()->IsNewTrophy) {
         co_await ShowAsync(GetDialogGroup(), std::make_shared<CreditTitleDialogModel>(true));
-        readDramas.SetDramaAsRead(DramaCategory::Trophy, dramaId, anyCharacter);
+        Game().ReadDramaModel->SetDramaAsRead(DramaCategory::Trophy, dramaId, anyCharacter);
     }
     co_await PlayDramaAsync(DramaCategory::Trophy, dramaId);
     ChangeMusic(*this, GetPlayList(Musics::BgmHome));

@@ -25,15 +25,15 @@ class CreditTitleDialog final : public Dialog<CreditTitleDialogModel> {
 
     Task<> RollAsync(bool isAutomaticOnly) {
         const engine::Handle<CreditTitleDialog> self = *this;
-        co_await StartCoroutine(ScrollListIterator(_roll.Token()), _roll.Token()).NoThrow();
+        co_await StartCoroutine(ScrollListIterator(), _roll.Token()).NoThrow();
         if (!isAutomaticOnly) co_return;
         co_await Delay(TimeSpan::FromSeconds(3));
         if (self) Close();
     }
 
     // The scrolling eases in and out.
-    Routine ScrollListIterator(CancellationToken token) {
-        co_await FadeAsync(*_heading, 1, TimeSpan::FromSeconds(2), token);
+    Routine ScrollListIterator() {
+        co_await FadeAsync(*_heading, 1, TimeSpan::FromSeconds(2), NavigationToken);  // a drag stops the roll alone
         const float d = 80 / _scroll->Content->Size().y;
         for (float p = 1; p >= 0;) {
             _scroll->SetVerticalNormalizedPosition(p);
