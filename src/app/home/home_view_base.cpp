@@ -87,9 +87,8 @@ Routine HomeViewBase::ShowItemSelectionDialogIterator(ItemStorageType type) {
 }
 
 Routine HomeViewBase::ShowDungeonSelectionDialogIterator() {
-    while (true) {
-        const auto* dungeon =
-            co_await ShowAsync<const DungeonMaster*>(GetDialogGroup(), Dialogs().CreateDungeonSelection());
+    for (const DungeonMaster* dungeon = nullptr;;) {
+        dungeon = co_await ShowAsync<const DungeonMaster*>(GetDialogGroup(), Dialogs().CreateDungeonSelection(dungeon));
         if (!dungeon) co_return;
         if (co_await ConfirmDungeonIterator(*dungeon)) co_return;
     }
@@ -125,9 +124,10 @@ RoutineOf<bool> HomeViewBase::ConfirmDungeonIterator(const DungeonMaster& dungeo
 }
 
 Routine HomeViewBase::ShowExpeditionSelectionDialogIterator() {
+    const ExpeditionMaster* last = nullptr;
     while (!ViewModel()->StorehouseIsFull()) {
         const auto choice =
-            co_await ShowAsync<ExpeditionSelectionResult>(GetDialogGroup(), Dialogs().CreateExpeditionSelection());
+            co_await ShowAsync<ExpeditionSelectionResult>(GetDialogGroup(), Dialogs().CreateExpeditionSelection(last));
         if (choice.ExpeditionCount == 0) co_return;
         const auto& master = *choice.ExpeditionMaster;
         if (const auto result = Game().ExpeditionModel->ExecExpedition(master, choice.ExpeditionCount)) {
@@ -136,6 +136,7 @@ Routine HomeViewBase::ShowExpeditionSelectionDialogIterator() {
             co_return;
         }
         co_await LackTicketIterator(master);
+        last = &master;
     }
     if (co_await ShowAsync(GetDialogGroup(), TermDefinition::HomePage::ExpeditionStorehouseIsFull(),
                            CommonDialogMode::OkCancel,

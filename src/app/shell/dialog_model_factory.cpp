@@ -54,8 +54,8 @@ AnyModel DialogModelFactory::CreateDungeonSetting() const {
 
 // ── choosing a dungeon, a character, an expedition
 
-AnyModel DialogModelFactory::CreateDungeonSelection() const {
-    return std::make_shared<DungeonSelectionDialogModel>(*Game.DungeonModel);
+AnyModel DialogModelFactory::CreateDungeonSelection(const DungeonMaster* last) const {
+    return std::make_shared<DungeonSelectionDialogModel>(*Game.DungeonModel, last);
 }
 AnyModel DialogModelFactory::CreateDungeonDetail(const DungeonMaster& dungeon) const {
     return std::make_shared<DungeonDetailDialogModel>(*Game.DungeonModel, dungeon);
@@ -82,8 +82,8 @@ AnyModel DialogModelFactory::CreateHeadgearSelection(int32_t characterId) const 
 AnyModel DialogModelFactory::CreateHeadgearDetail(const ItemMaster& headgear, int32_t characterId) const {
     return std::make_shared<HeadgearDetailDialogModel>(*Game.Masters(), headgear, characterId);
 }
-AnyModel DialogModelFactory::CreateExpeditionSelection() const {
-    return std::make_shared<ExpeditionSelectionDialogModel>(*Game.ExpeditionModel, *Game.Masters());
+AnyModel DialogModelFactory::CreateExpeditionSelection(const ExpeditionMaster* last) const {
+    return std::make_shared<ExpeditionSelectionDialogModel>(*Game.ExpeditionModel, *Game.Masters(), last);
 }
 AnyModel DialogModelFactory::CreateExpeditionDetail(int32_t expeditionId) const {
     return std::make_shared<ExpeditionDetailDialogModel>(*Game.Masters(), *Game.ItemModel, *Game.ExpeditionModel,

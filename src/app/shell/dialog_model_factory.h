@@ -17,6 +17,7 @@ enum class GalleryMasterType : int32_t;
 struct AdventureResult;
 struct Checkpoint;
 struct DungeonMaster;
+struct ExpeditionMaster;
 struct ItemMaster;
 
 class DialogModelFactory {
@@ -36,7 +37,7 @@ public:
 
     // ── choosing a dungeon, a character, an expedition
 
-    AnyModel CreateDungeonSelection() const;
+    AnyModel CreateDungeonSelection(const DungeonMaster* last = nullptr) const;
     AnyModel CreateDungeonDetail(const DungeonMaster& dungeon) const;
     AnyModel CreateDungeonConfirmation(int32_t dungeonId, int32_t characterId) const;
     AnyModel CreateDungeonCheckpoint(int32_t dungeonId, const Checkpoint& checkpoint) const;
@@ -45,7 +46,7 @@ public:
                                       std::optional<int32_t> selectedCharacterId) const;
     AnyModel CreateHeadgearSelection(int32_t characterId) const;
     AnyModel CreateHeadgearDetail(const ItemMaster& headgear, int32_t characterId) const;
-    AnyModel CreateExpeditionSelection() const;
+    AnyModel CreateExpeditionSelection(const ExpeditionMaster* last = nullptr) const;
     AnyModel CreateExpeditionDetail(int32_t expeditionId) const;
 
     // ── storehouse and shops

@@ -20,12 +20,14 @@ DungeonSelectionContentModel::DungeonSelectionContentModel(const DungeonModel& d
     Sealed = dungeons.GetSealed(master);
 }
 
-DungeonSelectionDialogModel::DungeonSelectionDialogModel(const DungeonModel& dungeons) {
+DungeonSelectionDialogModel::DungeonSelectionDialogModel(const DungeonModel& dungeons, const DungeonMaster* last) {
     auto masters = dungeons.GetDungeonItems();
     std::ranges::stable_sort(masters, {}, &DungeonMaster::Order);
-    for (const auto* master : masters)
-        if (dungeons.IsUnlocked(master->Id))
-            ContentModels.push_back(std::make_shared<DungeonSelectionContentModel>(dungeons, *master, false));
+    for (const auto* master : masters) {
+        if (!dungeons.IsUnlocked(master->Id)) continue;
+        if (master == last) Last = ContentModels.size();
+        ContentModels.push_back(std::make_shared<DungeonSelectionContentModel>(dungeons, *master, false));
+    }
 }
 
 class DungeonSelectionContent final : public View<DungeonSelectionContentModel, CommonButton> {
@@ -49,6 +51,7 @@ class DungeonSelectionDialog final
         ShowRows(model.ContentModels);
         // A beginner's few dungeons stay within reach of the thumb.
         ShrinkToRows(model.ContentModels.size());
+        SetCursor(model.Last);
 
         std::vector helpIds{HelpIdGetter::HomePageDungeonSelectionDialogOpened};
         for (const auto& row : model.ContentModels)

@@ -16,8 +16,9 @@ struct DungeonSelectionContentModel : BindableBase {
 };
 
 struct DungeonSelectionDialogModel : BindableBase {
-    explicit DungeonSelectionDialogModel(const DungeonModel& dungeons);
+    DungeonSelectionDialogModel(const DungeonModel& dungeons, const DungeonMaster* last);
     std::vector<std::shared_ptr<DungeonSelectionContentModel>> ContentModels;
+    size_t Last = 0;  // the row that was chosen before
 };
 
 }  // namespace pelmora

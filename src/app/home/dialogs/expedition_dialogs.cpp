@@ -23,10 +23,13 @@ namespace pelmora {
 // ── selection
 
 ExpeditionSelectionDialogModel::ExpeditionSelectionDialogModel(const pelmora::ExpeditionModel& expeditions,
-                                                               const MasterRepository& masters)
+                                                               const MasterRepository& masters,
+                                                               const ExpeditionMaster* last)
     : ExpeditionModel(expeditions) {
-    for (const auto& master : masters.Expeditions())
+    for (const auto& master : masters.Expeditions()) {
+        if (&master == last) Last = ContentModels.size();
         ContentModels.push_back(std::make_shared<ExpeditionSelectionContentModel>(master));
+    }
     _changes += expeditions.UnlockedChanged().Subscribe([this](const auto&) { Invalidate(); });
     _changes += expeditions.ExpeditionTickets().Changed().Subscribe([this](const auto&) { Invalidate(); });
     Invalidate();
@@ -60,6 +63,7 @@ class ExpeditionSelectionDialog final
             ->PlayHelpAsync(HelpIdGetter::HomePageExpeditionDialogOpened)
             .FireAndForget();
         ShowRows(model.ContentModels);
+        SetCursor(model.Last);
         Follow(model.ExpeditionTicket, [this](int32_t count) {
             Put(*_tickets, Format(TermDefinition::ExpeditionSelectionDialog::TicketCountsFormat(), count));
         });
