@@ -181,6 +181,7 @@ TEST(Effects, TheNextNumberTakesThePlaceOfTheOneBefore) {
     const auto numbers = [&](Routine next) {
         shown.push_back(std::move(next));
         shown.back().Step();
+        run.Tick();
         return view.Children().size() - before;
     };
     EXPECT_EQ(numbers(EffectAnim::PopupDamageValue(slime, 12, false)), 1u);

@@ -84,12 +84,10 @@ private:
     static constexpr auto kName = "Popup";
 
     static void Clear(const engine::SceneObject& parent, Vec2 place) {
-        std::vector<engine::SceneObject*> old;
         for (const auto& child : parent.Children())
             if (child->Name() == kName &&
                 (Vec2(child->LocalPosition()) - place).Length() < Config::ActualMapChipSize / 2)
-                old.push_back(child.get());
-        for (auto* popup : old) popup->Destroy();
+                child->Destroy();
     }
     void SetHeight(float height) {
         if (!_object) return;
