@@ -23,26 +23,30 @@ float CalcFontWidth(char digit) {
     return kFactors[digit - '0'] * kFontWidth;
 }
 
-// Pictures that jump up together; gone with the routine that moves them.
+// Pictures that jump up together; gone with the routine that moves them, or when the next one appears in their place.
+// One with an offset joins those that are there.
 class Popup {
 public:
-    Popup(CharacterBase& target, Vec3 offset = {}, float depth = 0)
-        : _parent(*target.Sys.Global.KinetraView),
-          _place(Vec2(target.PopupPosition() + offset + Vec3(0, kPopupOffsetY)), depth) {}
+    Popup(CharacterBase& target, Vec3 offset = {}, float depth = 0) {
+        auto& parent = *target.Sys.Global.KinetraView;
+        const auto place = Vec2(target.PopupPosition() + offset + Vec3(0, kPopupOffsetY));
+        if (offset == Vec3()) Clear(parent, place);
+        auto& object = parent.AddChild(kName);
+        object.SetLocalPosition({place, depth});
+        _object = object;
+    }
     Popup(Popup&&) = default;
     ~Popup() {
-        for (const auto& picture : _pictures)
-            if (picture) picture->Destroy();
+        if (_object) _object->Destroy();
     }
 
     void AddPicture(std::string_view path, float x = 0, float scale = 1) {
-        auto& object = _parent.AddChild("Popup");
-        object.SetLocalPosition(_place + Vec3(x, 0));
+        auto& object = _object->AddChild("Picture");
+        object.SetLocalPosition({x, 0});
         auto& picture = object.AddComponent<engine::SpriteRenderer>();
         picture.Picture = object.Engine().Assets().Sprite(path);
         picture.SortingLayer = "Popup";
         picture.Unit = kFontWidth / 48 * scale;
-        _pictures.push_back(object);
     }
     void AddDigits(int32_t value, char color) {
         const auto digits = std::to_string(value);
@@ -77,14 +81,19 @@ public:
     }
 
 private:
-    void SetHeight(float height) {
-        for (const auto& picture : _pictures)
-            if (picture)
-                picture->SetLocalPosition({picture->LocalPosition().x, _place.y + height, picture->LocalPosition().z});
+    static constexpr auto kName = "Popup";
+
+    static void Clear(const engine::SceneObject& parent, Vec2 place) {
+        for (const auto& child : parent.Children())
+            if (child->Name() == kName &&
+                (Vec2(child->LocalPosition()) - place).Length() < Config::ActualMapChipSize / 2)
+                child->Destroy();
     }
-    engine::SceneObject& _parent;
-    Vec3 _place;
-    std::vector<engine::Handle<engine::SceneObject>> _pictures;
+    void SetHeight(float height) {
+        if (!_object) return;
+        for (const auto& picture : _object->Children()) picture->SetLocalPosition({picture->LocalPosition().x, height});
+    }
+    engine::Handle<engine::SceneObject> _object;
 };
 
 Routine PopupDigits(CharacterBase& target, int32_t value, char color, Vec3 offset = {}, float depth = 0) {
