@@ -85,10 +85,10 @@ bool GamePadScroll::FindLight() {
         const auto* view = _listView->GetCellView(i);
         const auto* row = view ? view->GetComponentInChildren<engine::Selectable>() : nullptr;
         const bool isLit = row && (selected ? selected == &row->Object() : row->State() == Highlighted);
-        if (!isLit || !_listView->IsInView(i)) continue;
-        _cursorIndex = i;
-        _cursorItem = _listView->ItemsSource()[i];
-        return true;
+        if (!isLit || !_listView->IsPartlyInView(i)) continue;
+        const bool isPlain = _listView->IsInView(i);
+        SetCursor(i);
+        return isPlain;
     }
     return false;
 }

@@ -22,8 +22,10 @@ private:
     bool HasButtons() const;          // or rows that are only read
     engine::Selectable* Row() const;  // the button of the cursor's row; null while it has no view
     void FindItem();                  // where the cursor's thing is now
-    bool FindLight();                 // puts the cursor on the row in sight that is lit, by the mouse perhaps
-    void Light();                     // the cursor's row, if the player uses keys or a pad
+    // Puts the cursor on the row that is lit, by the mouse perhaps. False without one, and where it was half out of
+    // sight: then it only comes in.
+    bool FindLight();
+    void Light();  // the cursor's row, if the player uses keys or a pad
     engine::Handle<ListView> _listView;
     engine::Handle<GamePadController> _pad;
     size_t _cursorIndex = 0;

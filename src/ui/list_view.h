@@ -1,4 +1,6 @@
 #pragma once
+#include <cmath>
+
 #include "engine/scroll.h"
 #include "ui/selector.h"
 
@@ -16,6 +18,9 @@ public:
     int32_t ConstraintCount() const;                                       // items side by side in a line
     void BringIntoView(size_t index, TimeSpan duration = {});              // no further than needed
     bool IsInView(size_t index) const { return WayIntoView(index) == 0; }  // all of it
+    bool IsPartlyInView(size_t index) const {
+        return std::abs(WayIntoView(index)) < LineSize(index / size_t(_lineLength));
+    }
     size_t FirstInView() const;
 
 protected:

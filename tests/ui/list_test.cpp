@@ -481,6 +481,20 @@ TEST(GamePadScroll, ThereIsOneLightAndReturnPressesIt) {
     s.Mouse(*s.rows->GetCellView(1));
     EXPECT_EQ(s.Lit(), "1 ");
     EXPECT_EQ(s.Return(), 1);
+
+    // A row that is half out of sight comes in first, and keeps the light.
+    s.rows->ScrollView()->SetVerticalNormalizedPosition(0.5f);
+    s.Wait(2);
+    const size_t half = s.rows->FirstInView() - 1;
+    const engine::Rect row = s.rows->GetCellView(half)->Rect()->WorldRect();
+    s.engine->Input().SetMouse({row.Center().x, row.y + 4});
+    s.Wait();
+    const auto lit = std::to_string(half) + " ";
+    EXPECT_EQ(s.Lit(), lit);
+    EXPECT_EQ(s.Return(), -1);
+    EXPECT_EQ(s.Lit(), lit);
+    EXPECT_NEAR(s.PlaceOf(half), 0, 1);
+    EXPECT_EQ(s.Return(), int(half));
 }
 
 TEST(GamePadScroll, ComesBackToARowInSight) {
