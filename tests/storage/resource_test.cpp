@@ -1,8 +1,13 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <zip.h>
 
+#include <cstring>
+
+#include "engine/asset_bundle.h"
 #include "engine/assets.h"
 #include "engine/engine.h"
+#include "engine/packed.h"
 #include "engine/packed_art.h"
 #include "engine/templates.h"
 #include "spare/cache_manager.h"
@@ -57,6 +62,51 @@ TEST(Bundles, BringWhatTheyDependOnAndTheLaterOneWins) {
     EXPECT_EQ(add("extra"), "");
     EXPECT_EQ(item(), "new");
     EXPECT_TRUE(engine.Assets().Contains("a/shared"));
+}
+
+int64_t MostMemory() {
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    return usage.ru_maxrss * int64_t(1024);
+}
+
+TEST(Bundles, ADamagedOneTakesNoMoreMemoryThanItHolds) {
+    const TemporaryFolder temporary;
+    const auto storage = std::make_shared<LocalFolderStorage>(temporary.Path);
+    WriteBundle(temporary.Path + "/bundle", {{"a.txt", std::string(1000, 'x')}});
+    auto bytes = storage->Read("bundle");
+    constexpr size_t kSizeInDirectory = 24;
+    const uint32_t claimed = 3u << 30;
+    std::memcpy(bytes.data() + bytes.find("PK\1\2") + kSizeInDirectory, &claimed, sizeof claimed);
+    storage->Write("bundle", bytes);
+    const auto before = MostMemory();
+    const auto bundle = engine::AssetBundle::LoadFromFile(temporary.Path + "/bundle");
+    ASSERT_TRUE(bundle);
+    EXPECT_THROW(bundle->Load(0), std::runtime_error);
+    EXPECT_LT(MostMemory() - before, 1 << 28);
+}
+
+struct Large {
+    static inline int made = 0;
+    Large() { made++; }
+    int32_t value = 0;
+};
+template <class F>
+void Fields(F& f, Large& large) {
+    f(large.value);
+}
+
+TEST(PackedLists, MakeOnlyWhatThereIs) {
+    std::string bytes(4 + 1000, '\0');
+    const uint32_t count = 1000;  // but there is room for 250
+    std::memcpy(bytes.data(), &count, sizeof count);
+    std::vector<Large> list;
+    engine::PackReader read(bytes);
+    EXPECT_THROW(read(list), std::runtime_error);
+    EXPECT_EQ(Large::made, 251);
+    std::vector<int32_t> none;
+    engine::PackReader(std::string_view(bytes).substr(4, 4))(none);
+    EXPECT_TRUE(none.empty());
 }
 
 template <class... Values>
