@@ -12,7 +12,7 @@ namespace {
 // What the player uses: the pad's button by its sign on the screen, the key, or the button on the screen.
 std::string NameButton(GamePad::InGameButtonType button, std::string onScreen, const GamePadController* pad) {
     if (!pad || !pad->IsInUse()) return onScreen;
-    constexpr const char* kSigns[] = {"Ⓐ", "Ⓑ", "Ⓧ", "Ⓨ"};  // by the numbers of their icons
+    constexpr const char* kSigns[] = {"Ⓐ", "Ⓑ", "Ⓧ", "Ⓨ", "LB"};  // by the numbers of their icons
     if (pad->ShowsIcons()) return kSigns[*GetGamePadIconNumber(button, pad->Pad.IsSwapButtons())];
     const auto keys = pad->Pad.GetKeyBindings(button);
     return keys.empty() ? onScreen : Format(TermDefinition::DungeonTipsDialog::KeyFormat(), keys.front());
@@ -22,7 +22,8 @@ std::string NameButtons(const std::string& description, const GamePadController*
     using enum GamePad::InGameButtonType;
     using Texts = TermDefinition::DungeonTipsDialog;
     return Format(description, NameButton(InGameAttack, Texts::AttackButton(), pad),
-                  NameButton(InGameItem, Texts::BasketButton(), pad), NameButton(InGameTurn, Texts::TurnButton(), pad));
+                  NameButton(InGameItem, Texts::BasketButton(), pad), NameButton(InGameTurn, Texts::TurnButton(), pad),
+                  NameButton(InGameShoot, Texts::ShootButton(), pad));
 }
 }  // namespace
 
