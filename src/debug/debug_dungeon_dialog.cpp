@@ -152,7 +152,8 @@ void DebugDungeonDialog::ShowChangeFloor() const {
         Format("階層:1～{0}\nプレイヤーレベル:{1}～{2}", most.Floor, now.Level, most.Level),
         {{"Floor:", now.Floor, 1, most.Floor, [chosen](int32_t floor) { chosen->Floor = floor; }},
          {"Level:", now.Level, now.Level, most.Level, [chosen](int32_t level) { chosen->Level = level; }}});
-    OnSuccess(editor, [hooks = Hooks(), now, chosen] {
+    OnSuccess(editor, [hooks = Hooks(), screen = Sys().Screen, now, chosen] {
+        if (!screen) return;  // the editor went with the run
         auto& player = hooks.Sys.Player();
         if (chosen->Floor != now.Floor) hooks.Debug_MoveDebugFloor(chosen->Floor);
         if (chosen->Level <= player.Level) return;

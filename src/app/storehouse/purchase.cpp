@@ -62,8 +62,9 @@ Task<std::optional<ShopNavigationType>> BuyAsync(DialogUser user, const ShopMast
         co_await ShowLackAsync(user, bill);
         co_return Back;
     }
-    const auto& format =
-        row.SellingType == SellingType::JustOnce ? Texts::BuyMessageForJustOnceItemFormat() : Texts::BuyMessageFormat();
+    // After a shelf for the storehouse, the next one is for sale.
+    const bool isLast = row.SellingType == SellingType::JustOnce && item.Type != ItemCategoryType::StorehouseExtension;
+    const auto& format = isLast ? Texts::BuyMessageForJustOnceItemFormat() : Texts::BuyMessageFormat();
     co_await CheckOutAsync(user, Format(format, item.GetDisplayName(row.Item.Value)), "Purchase", row.Id);
     co_return std::nullopt;
 }
