@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 #include <csignal>
 
@@ -9,6 +12,14 @@
 #include <fstream>
 
 #include "storage/temporary_folder.h"
+
+// In place of the system's: some network shares refuse to flush a folder.
+static bool areFoldersRefused = false;
+extern "C" int fsync(int file) {
+    struct stat about;
+    if (areFoldersRefused && fstat(file, &about) == 0 && S_ISDIR(about.st_mode)) return errno = EINVAL, -1;
+    return int(syscall(SYS_fsync, file));
+}
 
 namespace pelmora {
 namespace {
@@ -71,6 +82,15 @@ TEST(Storage, AShortWriteFailsAndLeavesTheOldContent) {
     setrlimit(RLIMIT_FSIZE, &usual);
     EXPECT_EQ(storage.Read("save"), "old");
     EXPECT_EQ(storage.GetFiles().size(), 1u) << "the part that was written takes room";
+}
+
+TEST(Storage, WritesWhereFoldersCannotBeFlushed) {
+    TemporaryFolder temporary;
+    LocalFolderStorage storage(temporary.Path);
+    areFoldersRefused = true;
+    EXPECT_NO_THROW(storage.Write("save", "new"));
+    areFoldersRefused = false;
+    EXPECT_EQ(storage.Read("save"), "new");
 }
 
 TEST(Storage, AFolderThatCannotBeMadeIsEmptyUntilItCan) {
