@@ -128,7 +128,7 @@ private:
 };
 
 // Makes the whole as loud as other programs on a phone; the sounds leave that much room below the limiter.
-constexpr float kGain = 1.55f;
+constexpr float kGain = 1.7f;
 
 template <class F>
 F Function(const char* name) {
