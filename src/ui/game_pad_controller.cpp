@@ -62,14 +62,16 @@ void GamePadController::Step() {
 }
 
 Subscription GamePadController::HoldPresses() {
-    ++_holds;
+    if (_holds++ == 0) _heldSince = Engine().Frame();
+    for (auto& [button, streams] : _buttons) streams.next = 0;  // a direction that is held now moves nothing there
     return Subscription([self = engine::Handle(*this)] {
         if (self) --self->_holds;
     });
 }
 
 void GamePadController::Press(GamePad::Button button) {
-    if (_holds == 0)
+    // What was pressed in the tick that opened the dialog has opened it: a key may mean several buttons.
+    if (_holds == 0 || _heldSince == Engine().Frame())
         _buttons[button].down.OnNext();
     else if (!std::ranges::count(_waiting, button))
         _waiting.push_back(button);

@@ -53,6 +53,7 @@ private:
     std::map<GamePad::Button, Streams> _buttons;
     std::vector<GamePad::Button> _waiting;
     int _holds = 0;
+    int64_t _heldSince = 0;  // the tick in which they began
     Subject<> _iconsChanged;
     bool _isInUse = false, _isPushed = false;
 };
