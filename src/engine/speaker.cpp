@@ -21,7 +21,8 @@ namespace {
 // Reads a clip as often as it is to be heard.
 class Decoder {
 public:
-    Decoder(std::string ogg, int times, int64_t place) : _ogg(std::move(ogg)), _times(times) {
+    Decoder(std::string ogg, int times, int64_t place)
+        : _ogg(std::move(ogg)), _times(times), _easesIn(times != 1 || place > 0) {
         static SF_VIRTUAL_IO memory{
             [](void* self) { return sf_count_t(static_cast<Decoder*>(self)->_ogg.size()); },
             [](sf_count_t offset, int from, void* self) { return static_cast<Decoder*>(self)->Seek(offset, from); },
@@ -53,6 +54,9 @@ public:
         if (channels == 1)
             for (int i = got - 1; i >= 0; i--) out[size_t(2 * i)] = out[size_t(2 * i + 1)] = out[size_t(i)];
         out.resize(size_t(got) * 2);
+        // What begins in the midst of its notes would click, and so does a loop, which opens with what rings on.
+        const int ease = std::exchange(_easesIn, false) ? std::min(got, _info.samplerate / 100) : 0;
+        for (int i = 0; i < 2 * ease; i++) out[size_t(i)] = short(out[size_t(i)] * (i / 2) / ease);
         return out;
     }
 
@@ -69,6 +73,7 @@ private:
     }
     std::string _ogg;
     int _times;
+    bool _easesIn;
     sf_count_t _at = 0;
     SF_INFO _info{};
     SNDFILE* _file = nullptr;

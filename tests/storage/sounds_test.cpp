@@ -117,6 +117,16 @@ TEST_F(Sounds, ManyAtOnceAreRoundedOffAndAStoppedOneDoesNotClick) {
     EXPECT_EQ(Tick(), 0);
 }
 
+TEST_F(Sounds, MusicBeginsWithoutAClick) {
+    Play(*this, GetPlayList(Musics::BgmBoss));  // its last notes ring on into its first
+    for (int i = 0; i < 60 && Tick() == 0; i++) {
+    }
+    const auto& heard = speaker.Heard();
+    const auto begin = std::ranges::find_if(heard, [](float sample) { return sample != 0; });
+    ASSERT_GT(heard.end() - begin, 60);
+    EXPECT_LT(std::abs(begin[50]), .01f);
+}
+
 TEST_F(Sounds, ABlowIsNeverTheSameTwiceWhileTunesStayInTune) {
     const auto record = [&](SoundEffects effect) {
         std::vector<float> all;
