@@ -90,7 +90,7 @@ Wave Perform(const Score& score, const std::vector<Effect>& effects, Band& band)
     }
     mix.Add(Room(sent, score.room, true), 0, 1);
     mix.Scale(Gain(score.loudness - Loudness(mix)));
-    Lift(mix, QuietestSecond + 0.7);
+    Lift(mix, QuietestSecond + 1.3);  // a second between two steps may be quieter than both
     mix.Limit(Gain(-3.5));
     mix.Scale(Gain(std::min(score.loudness - Loudness(mix), -1.7 - Decibels(mix.Peak()))));
     return mix;
