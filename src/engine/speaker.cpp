@@ -133,7 +133,7 @@ private:
 };
 
 // Makes the whole as loud as other programs on a phone; the sounds leave that much room below the limiter.
-constexpr float kGain = 1.7f;
+constexpr float kGain = 2.f;
 
 template <class F>
 F Function(const char* name) {

@@ -116,7 +116,7 @@ Wave Effect::Make(Band& band) const {
         End(wave, family.length);
     for (int i = 0; i < 3; ++i) {  // what the limit takes away comes back below it
         wave.Scale(Gain(family.loudness - LoudestMoment(wave)));
-        wave.Limit(Gain(-4.5));
+        wave.Limit(Gain(-7));
     }
     return wave;
 }

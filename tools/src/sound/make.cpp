@@ -182,7 +182,7 @@ void Judge(const Sound& sound, const std::vector<Sound>& sounds, Faults& faults)
     check("seconds", f.seconds, sound.seconds);
     check("loudness (LUFS)", f.loudness, {sound.loudness - 1, sound.loudness + 1});
     if (music) check("quietest second (LUFS)", f.quiet, {QuietestSecond, 0});
-    check("peak (dB)", f.peak, {-30, music ? -1.0 : -3.0});
+    check("peak (dB)", f.peak, {-30, music ? -1.0 : -6.0});
     check("loss on a phone (LU)", f.phone, {-1, 3});
     if (sound.loops) check("click at the loop's seam (dB)", f.seam, {-99, 6});
     if (sound.accent >= 0) check("frame of the main stroke", f.accent, {sound.accent - 2, sound.accent + 2});
