@@ -40,9 +40,17 @@ void RankingStorage::SortByRank(RankingItem& item) const {
             i == 0 ? 1 : item.Items[i - 1].Rank + (Compare(item.Items[i - 1], item.Items[i], isTimeAttack) != 0);
 }
 
+std::optional<Ranking> RankingStorage::GetRanking() const {
+    try {
+        return _file.Read();
+    } catch (const FormatException&) {  // it is set aside, and the rankings begin anew
+        return {};
+    }
+}
+
 std::vector<RankingItem>& RankingStorage::Items() {
     if (_ranking) return _ranking->Items;
-    _ranking = _file.Read().value_or(Ranking());
+    _ranking = GetRanking().value_or(Ranking());
     SetRepository(*_ranking, _getMasters());
     for (auto& item : _ranking->Items) {
         for (auto& result : item.Items)  // older versions had no seal for continues

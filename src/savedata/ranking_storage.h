@@ -26,7 +26,7 @@ public:
     bool IsProtected(DateTime date);
     const Subject<>& ProtectedChanged() const { return _protectedChanged; }
 
-    std::optional<Ranking> GetRanking() const { return _file.Read(); }  // for the backup
+    std::optional<Ranking> GetRanking() const;  // as stored, for the backup
     void ResetRanking(Ranking ranking);
     void Delete();
 

@@ -19,8 +19,8 @@ namespace {
 
 using Access = FaultyDisk::Access;
 const std::string kProgress = "/SyncResult/SyncResult.dat1", kRun = "/adventure-interruptiondata.dat",
-                  kResult = "/Cache/resulting_data.dat", kOptions = "/Cache/Option/config.dat",
-                  kCopy = "/CloudStorage/pelmora_savedata";
+                  kResult = "/Cache/resulting_data.dat", kRankings = "/Cache/ranking.dat",
+                  kOptions = "/Cache/Option/config.dat", kCopy = "/CloudStorage/pelmora_savedata";
 
 int32_t Gold(Session& session) {
     return session.Game().ItemModel->Gold().Item();
@@ -106,14 +106,16 @@ TEST(UnwritableRun, IsToldWithoutAnOfferToDropIt) {
     EXPECT_TRUE(session.Shows("Go on from there?"));
 }
 
-TEST(DamagedResult, LeavesTheSuspendedRunToGoOn) {
-    auto files = Suspended();
-    files[kResult] = "cut off";
-    Session session(files);
-    session.Start();
-    session.Play("see \"Go on from there?\"\n tap positive\n wait 400");
-    EXPECT_TRUE(session.Player.Game().Run());
-    EXPECT_EQ(session.Disk.Files[kResult + ".damaged"], "cut off");
+TEST(DamagedResultOrRankings, LeaveTheSuspendedRunToGoOn) {
+    for (const std::string& file : {kResult, kRankings}) {
+        auto files = Suspended();
+        files[file] = "cut off";
+        Session session(files);
+        session.Start();
+        session.Play("see \"Go on from there?\"\n tap positive\n wait 400");
+        EXPECT_TRUE(session.Player.Game().Run());
+        EXPECT_EQ(session.Disk.Files[file + ".damaged"], "cut off");
+    }
 }
 
 TEST(RunThatCannotGoOn, SendsItsItemsHome) {
