@@ -11,7 +11,8 @@ namespace fs = std::filesystem;
 
 // Packs the real tables after one change in one of them, and gives what the packer says.
 std::string PackWith(const std::string& table, const std::string& from, const std::string& to) {
-    const fs::path folder = fs::path(testing::TempDir()) / "pelmora_content";
+    // Relative, since the checkout may lie in a folder whose name the shell would split.
+    const fs::path folder = fs::relative(testing::TempDir()) / "pelmora_content";
     fs::remove_all(folder);
     fs::create_directories(folder);
     fs::copy(SOURCE_DIR "/content/tables", folder / "tables");
