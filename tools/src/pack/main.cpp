@@ -34,7 +34,8 @@ void Picture(const std::string& content, std::string file, const std::string& to
     const auto box = Words(viewBox);
     const Group::File drawn{drawings.File(elements, viewBox, svg.attribute("class").value()), std::stod(box.at(0)),
                             std::stod(box.at(1)), std::stod(box.at(2)), std::stod(box.at(3))};
-    std::ofstream(to, std::ios::binary) << RenderPng(drawn, scale);
+    if (!(std::ofstream(to, std::ios::binary) << RenderPng(drawn, scale)))
+        throw std::runtime_error(to + " cannot be written");
 }
 
 }  // namespace
