@@ -46,7 +46,6 @@ std::shared_ptr<DocumentDialogModel> CreateLicense(std::string title) {
         {"libpng", "PNG Reference Library License 2", "http://www.libpng.org"},
         {"pugixml", "MIT License", "https://pugixml.org"},
         {"libzip", "BSD 3-Clause License", "https://libzip.org"},
-        {"OpenSSL", "Apache License 2.0", "https://www.openssl.org"},
     };
     std::vector<std::string> notices;
     for (const auto& work : works)
