@@ -36,6 +36,9 @@ bool DungeonModel::IsBaggageLeftAtHome(int32_t dungeonMasterId) const {
     const auto* dungeon = Masters().GetDungeon(dungeonMasterId);
     return dungeon && !dungeon->CanBringItem && Repository().BaggageItems.Count() > 0;
 }
+int32_t DungeonModel::PlayerInitialLevel(const DungeonMaster& dungeon) {
+    return dungeon.IsBossRush() ? std::max(1, dungeon.InitialLevel.value_or(1)) : 1;
+}
 
 // ── the end of a run
 
@@ -188,6 +191,7 @@ std::vector<const DungeonMaster*> DungeonModel::GetDungeonItems() const {
     std::vector<const DungeonMaster*> shown;
     for (const auto& dungeon : Masters().Dungeons())
         if (!dungeon.IsOneTime || GetAchievedCount(dungeon.Id) < 1) shown.push_back(&dungeon);
+    std::ranges::stable_sort(shown, {}, &DungeonMaster::Order);
     return shown;
 }
 

@@ -24,6 +24,7 @@ public:
     // A baggage stays at home, untouched, during a run in a dungeon that allows no items. The hub has it cleared
     // first, but the option menu's opening leads into the tutorial without that. False when there is no baggage.
     bool IsBaggageLeftAtHome(int32_t dungeonMasterId) const;
+    static int32_t PlayerInitialLevel(const DungeonMaster& dungeon);  // on the first floor
 
     // ── the end of a run
     static bool HasRanking(const DungeonMaster& dungeon);  // only its runs can be kept and have a replay
@@ -46,7 +47,7 @@ public:
     bool RescueSuspendedRun() const;                      // the same, and the run is over
 
     // ── the list of dungeons
-    std::vector<const DungeonMaster*> GetDungeonItems() const;  // those to be shown
+    std::vector<const DungeonMaster*> GetDungeonItems() const;  // those to be shown, in their order
     const Subject<const InventoryItemChangedArg<ActionRecordDungeon>&>& UnlockedChanged() const;
     bool IsUnlocked(int32_t dungeonId) const;
     bool IsNew(int32_t masterId) const;  // unlocked, and not played since

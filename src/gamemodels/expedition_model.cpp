@@ -89,15 +89,9 @@ void ExpeditionModel::UpdateUnlockState() {
 
 // ── running one
 
-namespace {
-auto DayOf(DateTime time) {
-    return std::chrono::floor<std::chrono::days>(time.ToLocalTime());
-}
-}  // namespace
-
 int32_t ExpeditionModel::GetExpeditionExecCount(int32_t expeditionMasterId, DateTime day) const {
     const auto* info = Repository().ExpeditionExecInfos.TryGetItem(expeditionMasterId);
-    return info && DayOf(info->DateTime) == DayOf(day) ? info->Count : 0;
+    return info && LocalDay(info->DateTime) == LocalDay(day) ? info->Count : 0;
 }
 int32_t ExpeditionModel::GetExpeditionCount(const ExpeditionMaster& master) const {
     if (master.RequiredItem->Discriminator() != RequiredItemType::Free) return GetExpeditionCount(master, {});

@@ -35,9 +35,8 @@ void HomeModel::OpenOneTimeGift(int32_t giftMasterId) {
 std::optional<HomeModel::DailyGift> HomeModel::TryGetDailyGift() const {
     const auto* gift = Masters().GiftSettingMaster()->DailyGiftMaster();
     const auto now = gift ? TimeService().GetNtpTime() : std::nullopt;
-    const auto dayOf = [](DateTime time) { return std::chrono::floor<std::chrono::days>(time.ToLocalTime()); };
     const auto opened = Repository().OpenedDailyGiftDateTime.Item();
-    if (!now || (!opened.IsNever() && dayOf(*now) <= dayOf(opened))) return {};
+    if (!now || (!opened.IsNever() && LocalDay(*now) <= LocalDay(opened))) return {};
     return DailyGift{gift, *now};
 }
 void HomeModel::OpenDailyGift(DateTime dateTime) {

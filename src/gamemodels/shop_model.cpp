@@ -51,15 +51,7 @@ bool ShopModel::CanEquipShopItem(const ShopMaster& master) const {
     return character && Parent.CharacterModel->IsUnlocked(character->Id);
 }
 bool ShopModel::CanBuyItem(int32_t characterMasterId, const ItemMaster& itemMaster) const {
-    switch (itemMaster.Type) {
-        case ItemCategoryType::ExpeditionTicket:
-        case ItemCategoryType::Headgear:
-        case ItemCategoryType::Medal:
-        case ItemCategoryType::StorehouseExtension:
-            return true;  // needs no room
-        default:
-            return !Parent.ItemModel->IsBaggageFull(characterMasterId);
-    }
+    return !ItemModel::TakesPlace(itemMaster.Type) || !Parent.ItemModel->IsBaggageFull(characterMasterId);
 }
 bool ShopModel::BuyItem(const ShopMaster& master) {
     if (const auto* product = master.GetProductMaster()) return Parent.ProductModel->BuyItem(*product);

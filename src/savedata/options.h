@@ -4,7 +4,7 @@
 
 namespace pelmora {
 
-// What the player has set on this device.
+// What the player has set on this device. Older files lack newer fields, so a new option must be off by default.
 struct ClientConfig {
     double BgmVolume = 0;
     double SeVolume = 0;

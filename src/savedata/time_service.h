@@ -18,4 +18,9 @@ public:
     static std::optional<DateTime> GetNtpTime(const std::string& ntpServer, const std::string& port = "123");
 };
 
+// By the device's calendar: what can be had once a day goes by it.
+inline auto LocalDay(DateTime time) {
+    return std::chrono::floor<std::chrono::days>(time.ToLocalTime());
+}
+
 }  // namespace pelmora

@@ -10,6 +10,7 @@
 #include "dungeon/core/run/run_ends.h"
 #include "engine/device.h"
 #include "gamemodels/character_model.h"
+#include "gamemodels/dungeon_model.h"
 #include "gamemodels/item_model.h"
 #include "masterdata/dungeon.h"
 
@@ -81,7 +82,7 @@ void Program::Enter(int32_t dungeonId, std::optional<int32_t> characterId, int32
     const int32_t character = characterId.value_or(game.CharacterModel->LatestSelectedCharacterId());
     if (!dungeon || !game.Masters()->GetCharacter(character) || floorNumber < 1 || floorNumber > dungeon->FloorCount)
         throw std::invalid_argument("there is no such dungeon, character or floor");
-    int32_t level = dungeon->IsBossRush() ? std::max(1, dungeon->InitialLevel.value_or(1)) : 1;
+    int32_t level = DungeonModel::PlayerInitialLevel(*dungeon);
     if (const auto& checkpoint = dungeon->Checkpoint; checkpoint && floorNumber >= checkpoint->FloorNumber)
         level = checkpoint->StartPlayerLevel;
     const DungeonGroupModelParameter run(dungeonId, character, floorNumber, level);

@@ -33,9 +33,8 @@ std::string DataFolder() {
 }
 
 DateTime SystemNow() {
-    constexpr int64_t kSecondsBefore1970 = 62'135'596'800;
-    const auto since = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
-    return DateTime{kSecondsBefore1970 * DateTime::kTicksPerSecond}.AddSeconds(since);
+    const std::chrono::duration<double> since1970 = std::chrono::system_clock::now().time_since_epoch();
+    return DateTime::FromUtc(LocalTime()).AddSeconds(since1970.count());
 }
 
 // These texts are not in the tables, which may be what is damaged.

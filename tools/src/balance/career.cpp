@@ -76,7 +76,7 @@ RunReport Career::PlayRun(const DungeonMaster& dungeon) {
     const auto model = std::make_shared<DungeonPageModel>();
     model->SelectedDungeonMasterId = dungeon.Id;
     model->SelectedCharacterMasterId = _person.CharacterId;
-    model->PlayerLevel = dungeon.InitialLevel.value_or(1);
+    model->PlayerLevel = DungeonModel::PlayerInitialLevel(dungeon);
     if (const auto* checkpoint = dungeons.TryStartFromCheckpoint(dungeon.Id)) {
         model->SelectedFloorNumber = checkpoint->FloorNumber;
         model->PlayerLevel = checkpoint->StartPlayerLevel;

@@ -32,9 +32,6 @@ int32_t DungeonConfirmationDialogModel::BringingItemMaxCount() const {
 int32_t DungeonConfirmationDialogModel::StorehouseFreeSpace() const {
     return ItemModel.StorehouseCapacity() - int32_t(ItemModel.StorehouseItems().Count());
 }
-int32_t DungeonConfirmationDialogModel::PlayerInitialLevel() const {
-    return Dungeon.IsBossRush() ? std::max(1, Dungeon.InitialLevel.value_or(1)) : 1;
-}
 
 void DungeonConfirmationDialogModel::Invalidate() {
     std::vector<std::shared_ptr<DungeonConfirmationItemContentModel>> rows;
@@ -91,7 +88,7 @@ class DungeonConfirmationDialog final
 
     Task<> GoForwardAsync(DungeonConfirmationDialogModel& model) {
         const auto* checkpoint = model.Checkpoint;
-        if (!checkpoint) co_return Close({Navigation::GoForward, 1, model.PlayerInitialLevel()});
+        if (!checkpoint) co_return Close({Navigation::GoForward, 1, DungeonModel::PlayerInitialLevel(model.Dungeon)});
         const auto fromCheckpoint = co_await pelmora::ShowAsync<std::optional<bool>>(
             GetDialogGroup(), GetDialogModels(*this).CreateDungeonCheckpoint(model.Dungeon.Id, *checkpoint));
         if (fromCheckpoint == true)

@@ -31,7 +31,6 @@ struct DungeonConfirmationDialogModel : BindableBase {
 
     int32_t BringingItemMaxCount() const;
     int32_t StorehouseFreeSpace() const;
-    int32_t PlayerInitialLevel() const;
     void Invalidate();  // after a change of the baggage or the equipment
 };
 

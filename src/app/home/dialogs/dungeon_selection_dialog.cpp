@@ -21,9 +21,7 @@ DungeonSelectionContentModel::DungeonSelectionContentModel(const DungeonModel& d
 }
 
 DungeonSelectionDialogModel::DungeonSelectionDialogModel(const DungeonModel& dungeons, const DungeonMaster* last) {
-    auto masters = dungeons.GetDungeonItems();
-    std::ranges::stable_sort(masters, {}, &DungeonMaster::Order);
-    for (const auto* master : masters) {
+    for (const auto* master : dungeons.GetDungeonItems()) {
         if (!dungeons.IsUnlocked(master->Id)) continue;
         if (master == last) Last = ContentModels.size();
         ContentModels.push_back(std::make_shared<DungeonSelectionContentModel>(dungeons, *master, false));

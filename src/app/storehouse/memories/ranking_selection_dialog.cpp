@@ -8,9 +8,7 @@
 namespace pelmora {
 
 RankingSelectionDialogModel::RankingSelectionDialogModel(DungeonModel& dungeons, std::optional<int32_t> lastDungeonId) {
-    auto masters = dungeons.GetDungeonItems();
-    std::ranges::stable_sort(masters, {}, &DungeonMaster::Order);
-    for (const auto* dungeon : masters) {
+    for (const auto* dungeon : dungeons.GetDungeonItems()) {
         if (dungeons.RankingStorage.GetRanking(dungeon->Id).empty()) continue;
         if (dungeon->Id == lastDungeonId) Last = ContentModels.size();
         ContentModels.push_back(std::make_shared<DungeonSelectionContentModel>(dungeons, *dungeon, true));
