@@ -20,9 +20,6 @@ DungeonModel::DungeonModel(GameModel& parent)
                      DungeonReplayStorage) {}
 
 namespace {
-bool KeepsSeals(const DungeonMaster& dungeon) {
-    return dungeon.IsNormal() || dungeon.IsTimeAttack() || dungeon.IsBossRush();
-}
 // Ids aside, which are given anew at home.
 bool EndsWith(const std::vector<Item>& place, const std::vector<Item>& items) {
     const auto isSame = [](const Item& a, const Item& b) {

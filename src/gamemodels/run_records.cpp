@@ -124,6 +124,10 @@ bool IsTakenHome(const DungeonResultData& data, const DungeonMaster& dungeon, co
 
 }  // namespace
 
+bool KeepsSeals(const DungeonMaster& dungeon) {
+    return dungeon.IsNormal() || dungeon.IsTimeAttack() || dungeon.IsBossRush();
+}
+
 DungeonResult GetDungeonResult(const MasterRepository& masters, const DungeonResultData& data, DateTime now) {
     DungeonResult result{CreateAdventureResult(masters, data, now)};
     const auto* dungeon = masters.GetDungeon(data.DungeonId);
@@ -145,8 +149,6 @@ AdventureResult CreateAdventureResult(const MasterRepository& masters, const Dun
     const auto& setting = *masters.DungeonSettingMaster();
     const auto* dungeon = masters.GetDungeon(data.DungeonId);
     const bool isClear = data.ResultType == GameClear;
-    const bool isRanked =
-        dungeon && dungeon->DungeonType != DungeonType::Puzzle && dungeon->DungeonType != DungeonType::Tutorial;
 
     int64_t score = player.Gold + int64_t(setting.FloorReachingBonusScore) * std::max(0, data.FloorNumber - 1);
     if (isClear) score += setting.FloorAchievementBonusScore;
@@ -180,7 +182,7 @@ AdventureResult CreateAdventureResult(const MasterRepository& masters, const Dun
         .IsStartFromCheckpoint = data.IsStartFromCheckpoint,
         .Date = now,
         .HeadgearId = player.EquippedHeadgearMasterId,
-        .Sealed = isClear && isRanked ? player.Sealing : SealType::None,
+        .Sealed = isClear && dungeon && KeepsSeals(*dungeon) ? player.Sealing : SealType::None,
         .AppInternalVersion = kCurrentRankingDataVersion,
     };
     SetRepository(result, masters);

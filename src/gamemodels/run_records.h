@@ -7,6 +7,7 @@
 namespace pelmora {
 
 class MasterRepository;
+struct DungeonMaster;
 
 enum class ValidateResultType : int32_t { Success = 0, VersionDifference = 1, Error = 2 };
 
@@ -47,6 +48,7 @@ struct DungeonResult {
     std::vector<Item> BaggageItems;  // all that is brought home; of these were worn:
     std::vector<int32_t> EquippedItemIds, CursedEquippedItemIds;
 };
+bool KeepsSeals(const DungeonMaster& dungeon);  // not of the tutorial and the puzzles
 DungeonResult GetDungeonResult(const MasterRepository& masters, const DungeonResultData& data, DateTime now);
 AdventureResult CreateAdventureResult(const MasterRepository& masters, const DungeonResultData& data, DateTime now);
 

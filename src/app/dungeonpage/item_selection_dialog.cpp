@@ -1,6 +1,6 @@
 #include "app/dungeonpage/item_selection_dialog.h"
 
-#include "base/format.h"
+#include "app/storehouse/item_row.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/skills/items/dungeon_item.h"
 #include "engine/scroll.h"
@@ -86,9 +86,8 @@ class DungeonItemSelectionDialog final
     }
 
     void Bind(DungeonItemSelectionDialogModel& model) override {
-        constexpr std::string_view kTabLabelFormat = "{0}\n<size=24>({1})</size>";
-        _items->SetLabel(Format(kTabLabelFormat, Common::Item(), model.ItemCount));
-        _crystals->SetLabel(Format(kTabLabelFormat, Common::Crystal(), model.CrystalCount));
+        _items->SetLabel(FormatTabLabel(Common::Item(), model.ItemCount));
+        _crystals->SetLabel(FormatTabLabel(Common::Crystal(), model.CrystalCount));
         (model.IsCrystal ? _crystals : _items)->SetIsOn(true);
         Follow(model.IsCrystal, [this](bool isCrystal) {
             _title->SetText(isCrystal ? Common::MonsterCrystal() : TermDefinition::DungeonItemSelectionDialog::Title());

@@ -3,7 +3,6 @@
 #include "app/storehouse/home_item_operation_dialog.h"
 #include "app/storehouse/item_actions.h"
 #include "app/storehouse/item_row_view.h"
-#include "base/format.h"
 #include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "gamemodels/character_model.h"
@@ -83,7 +82,6 @@ REGISTER_VIEW(HomeItemSelectionContent, "Contents/HomeItemSelectionContent");
 
 class HomeItemSelectionDialog final : public ListDialog<HomeItemSelectionDialogModel, HomeItemSelectionContentModel> {
     using Texts = TermDefinition::HomeItemSelectionDialog;
-    static constexpr std::string_view TabLabelFormat = "{0}\n<size=24>({1})</size>";
     Part<> _header{this, "header"};
     Part<CommonToggle> _baggage{this, "baggage"}, _storehouse{this, "storehouse"}, _all{this, "all"};
     Part<CommonButton> _extension{this, "extension"}, _sell{this, "sell"}, _move{this, "move"}, _sort{this, "sort"};
@@ -134,7 +132,7 @@ class HomeItemSelectionDialog final : public ListDialog<HomeItemSelectionDialogM
     void BindTab(const Part<CommonToggle>& tab, ItemStorageType place, const std::string& name,
                  const Property<Fraction<int32_t>>& count) {
         Follow(count, [&tab, name](Fraction<int32_t> now) {
-            tab->SetLabel(Format(TabLabelFormat, name, TermExtensions::Format(now)));
+            tab->SetLabel(FormatTabLabel(name, TermExtensions::Format(now)));
         });
         OnTab(tab, [this, place] {
             ViewModel()->ChangeSelectionType(place);

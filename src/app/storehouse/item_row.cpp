@@ -23,6 +23,9 @@ ItemRowModel::ItemRowModel(const Item& item, bool isEquipped) : ItemRowModel(*it
 std::string FormatGold(int64_t gold) {
     return Format("{0:N0}G", gold);
 }
+std::string FormatTabLabel(std::string_view name, std::string_view count) {
+    return Format("{0}\n<size=24>({1})</size>", name, count);
+}
 
 class ItemRowContent final : public ItemRowView<ItemRowModel, CommonView> {};
 REGISTER_VIEW(ItemRowContent, "Contents/ItemRowContent");

@@ -39,6 +39,7 @@ ItemRows CreateItemRows(const Items& items) {
     return rows;
 }
 
-std::string FormatGold(int64_t gold);  // "1,234G"
+std::string FormatGold(int64_t gold);                                       // "1,234G"
+std::string FormatTabLabel(std::string_view name, std::string_view count);  // how full it is stands below the name
 
 }  // namespace pelmora
