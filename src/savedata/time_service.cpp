@@ -50,7 +50,9 @@ std::optional<DateTime> TimeService::GetNtpTime(const std::string& ntpServer, co
     const uint32_t seconds =
         uint32_t(packet[40]) << 24 | uint32_t(packet[41]) << 16 | uint32_t(packet[42]) << 8 | uint32_t(packet[43]);
     if (seconds == 0) return {};  // the server has no time
-    return DateTime{DateTime::Earliest.Ticks + int64_t(seconds) * DateTime::kTicksPerSecond};
+    // The count begins anew in February 2036. A low one is from then, since in 1968 there were no such servers.
+    const int64_t since1900 = seconds + (seconds < 0x8000'0000 ? int64_t(1) << 32 : 0);
+    return DateTime{DateTime::Earliest.Ticks + since1900 * DateTime::kTicksPerSecond};
 }
 
 }  // namespace pelmora

@@ -37,6 +37,7 @@ std::optional<DateTime> AskAServerThatSays(uint32_t seconds, size_t length = 48,
 TEST(TimeService, CountsSecondsFrom1900) {
     const auto day = DateTime::FromUtc(std::chrono::local_days(std::chrono::year(2021) / 7 / 1));
     EXPECT_EQ(AskAServerThatSays(3'834'086'400), day);
+    EXPECT_EQ(AskAServerThatSays(1), *AskAServerThatSays(0xFFFFFFFF) + TimeSpan::FromSeconds(2));  // in 2036
     EXPECT_FALSE(AskAServerThatSays(3'834'086'400, 43));
     EXPECT_FALSE(AskAServerThatSays(0));
     EXPECT_FALSE(TimeService::GetNtpTime("127.0.0.1", "9"));
