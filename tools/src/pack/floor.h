@@ -4,7 +4,5 @@
 
 #include "drawing.h"
 
-constexpr int kChip = 90;
-
 // By number; the elements live in the given document.
 std::map<int, pugi::xml_node> ChipSet(Drawings& drawings, const std::string& path, pugi::xml_document& into);
