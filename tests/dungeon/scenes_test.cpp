@@ -115,6 +115,20 @@ TEST(BossFloor, ShowsTheBossOnEverySideAboveTheKeys) {
     }
 }
 
+// Between the player's numbers and the keys.
+TEST(Puzzles, ShowAllTheirMonstersFromTheStart) {
+    for (int32_t floor = 1; floor <= 10; floor++) {
+        WholeRun run(Masters(), 11, 1, floor);
+        for (int ticks = 0; ticks < kTicksPerSecond; ticks++) run.Tick();
+        const Vec2 camera = DungeonEvent::GetCameraPlace(run.Sys);
+        for (const auto* enemy : run.Sys.GetEnemies()) {
+            const Vec2 place = Vec2(enemy->Loc().ToPosition()) - camera;
+            EXPECT_TRUE(std::abs(place.x) < Config::ViewWidth / 2 && place.y > -170 && place.y < 456)
+                << "floor " << floor << ": " << enemy->Loc().ToString() << " at " << place.y;
+        }
+    }
+}
+
 TEST(Witch, ComesByTheShortestWay) {
     const auto floor = ReadFloor({"########", "#......#", "#.##.#.#", "#.#..#.#", "#......#", "########"});
     EXPECT_EQ(DungeonEvent::CalcShortestPath({1, 1}, {3, 4}, *floor),

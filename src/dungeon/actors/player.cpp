@@ -152,28 +152,32 @@ void Player::IncreaseContinueCount() {
 }
 
 namespace {
-// How far the camera must move for the nearest boss, or for a puzzle's nearest monster, to stand between the player's
-// numbers and the log. The player stays there, too, with a cell and a half of free sight on each side;
-// puzzles lie north of their start, so there half a cell in the south is enough.
+// How far the camera must move for the bosses, or for a puzzle's monsters, to stand between the player's numbers and
+// the log: as many as fit, the nearest first. The player stays there, too, with a cell and a half of free sight on each
+// side; puzzles lie north of their start, so there half a cell in the south is enough.
 Vec2 FindBossSight(const Player& player, Vec2 camera) {
-    constexpr float kCell = Config::ActualMapChipSize, kEast = Config::ViewWidth / 2, kNorth = 490, kSouth = -82;
+    constexpr float kCell = Config::ActualMapChipSize, kEast = Config::ViewWidth / 2, kNorth = 490, kSouth = -82,
+                    kFree = kCell * 1.5f;
     const bool isPuzzle = player.Sys.Dungeon().IsPuzzle();
-    const Enemy* boss = nullptr;
+    std::vector<const Enemy*> seen;
     for (const auto* enemy : player.Sys.GetEnemies())
-        if ((enemy->IsBoss() || isPuzzle) && enemy->Hp() > 0 &&
-            (!boss || enemy->ChebyshevDistance(player.Loc()) < boss->ChebyshevDistance(player.Loc())))
-            boss = enemy;
-    if (!boss) return {};
-    const Vec2 corner = Vec2(boss->Position()) - camera;  // the middle of its upper left cell
-    const float west = corner.x - kCell / 2, north = corner.y + kCell, size = kCell * (boss->IsQuad() ? 2 : 1);
-    const auto shift = [](float low, float high, float lowest, float highest) {
-        return high > highest ? high - highest : std::min(0.f, low - lowest);
-    };
-    constexpr float kFree = kCell * 1.5f;
+        if ((enemy->IsBoss() || isPuzzle) && enemy->Hp() > 0) seen.push_back(enemy);
+    std::ranges::stable_sort(seen, {}, [&](const auto* enemy) { return enemy->ChebyshevDistance(player.Loc()); });
+
     const float own = player.Position().y - camera.y;
-    return {std::clamp(shift(west, west + size, -kEast, kEast), kFree - kEast, kEast - kFree),
-            std::clamp(shift(corner.y + kCell / 2 - size, north, kSouth, kNorth), own - kNorth + kFree,
-                       own - kSouth - (isPuzzle ? kCell / 2 : kFree))};
+    Vec2 least{kFree - kEast, own - kNorth + kFree}, most{kEast - kFree, own - kSouth - (isPuzzle ? kCell / 2 : kFree)};
+    const auto narrow = [](float& least, float& most, float low, float high) {
+        least = std::clamp(low, least, most);
+        most = std::clamp(high, least, most);
+    };
+    for (const auto* enemy : seen) {
+        const Vec2 corner = Vec2(enemy->Position()) - camera;  // the middle of its upper left cell
+        const float west = corner.x - kCell / 2, size = kCell * (enemy->IsQuad() ? 2 : 1);
+        narrow(least.x, most.x, west + size - kEast, west + kEast);
+        narrow(least.y, most.y, corner.y + kCell - kNorth, corner.y + kCell / 2 - size - kSouth);
+    }
+    if (seen.empty()) return {};
+    return {std::clamp(0.f, least.x, most.x), std::clamp(0.f, least.y, most.y)};
 }
 }  // namespace
 
