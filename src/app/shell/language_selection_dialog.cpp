@@ -11,7 +11,8 @@
 
 namespace pelmora {
 
-LanguageSelectionDialogModel::LanguageSelectionDialogModel(const LocalizationManager& localization) {
+LanguageSelectionDialogModel::LanguageSelectionDialogModel(const LocalizationManager& localization)
+    : IsCancellable(localization.IsLanguageSelected) {
     for (const auto& language : localization.LanguageMasters())
         ContentModels.push_back(
             std::make_shared<LanguageSelectionContentModel>(language, language.Code == localization.LanguageCode()));
@@ -29,27 +30,36 @@ REGISTER_VIEW(LanguageSelectionContent, "Contents/LanguageSelectionContent");
 
 class LanguageSelectionDialog final
     : public ListDialog<LanguageSelectionDialogModel, LanguageSelectionContentModel, LanguageCode> {
-    Part<CommonButton> _ok{this, "ok"};
+    Part<CommonButton> _ok{this, "ok"}, _close{this, "close"};
+    DateTime _readable;
+
     void Bind(LanguageSelectionDialogModel& model) override {
         const auto chosen = std::ranges::find_if(model.ContentModels, [](auto& row) { return bool(row->IsOn); });
         ShowRows(model.ContentModels);
         SetCursor(size_t(chosen - model.ContentModels.begin()));
+        ShowIf(_close, model.IsCancellable);
+        // The first start asks unexpectedly: whoever pressed Start twice has not chosen a language.
+        _readable = Engine().Now() + TimeSpan::FromSeconds(model.IsCancellable ? 0 : 1);
         OnClick(_ok, [this, &model] {
             for (const auto& row : model.ContentModels)
-                if (row->IsOn) Close(row->Code);
+                if (row->IsOn) Confirm(row->Code);
         });
+    }
+    void Confirm(LanguageCode code) {
+        if (Engine().Now() >= _readable) Close(code);
     }
     void OnChosen(LanguageSelectionContentModel& chosen) override {
         // The keyboard's cursor does not reach the button below.
-        if (chosen.IsOn && GetDataBagValue<GamePadController>(*this)->IsInUse()) return Close(chosen.Code);
+        if (chosen.IsOn && GetDataBagValue<GamePadController>(*this)->IsInUse()) return Confirm(chosen.Code);
         for (const auto& row : ViewModel()->ContentModels) row->IsOn = row.get() == &chosen;
     }
 };
 REGISTER_VIEW(LanguageSelectionDialog, "Dialogs/LanguageSelectionDialog");
 
 Task<bool> SelectLanguageAsync(LocalizationManager& localization, CancellationToken token) {
-    const auto code = co_await ShowAsync<LanguageCode>(
-        GetDialogGroup(), std::make_shared<LanguageSelectionDialogModel>(localization), token);
+    const auto model = std::make_shared<LanguageSelectionDialogModel>(localization);
+    const auto code =
+        co_await ShowAsync<LanguageCode>(GetDialogGroup(), model, token, {.CanCloseExternally = model->IsCancellable});
     const bool isKept = localization.IsLanguageSelected && code == localization.LanguageCode();
     if (isKept || code == LanguageCode::Undefined) co_return false;
     localization.SaveLanguageCodeSetting(code);

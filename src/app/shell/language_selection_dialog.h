@@ -17,6 +17,7 @@ struct LanguageSelectionContentModel : TextRowModel {
 // Lists all languages. Answers with the selected one when the player confirms, else with none.
 struct LanguageSelectionDialogModel : BindableBase {
     explicit LanguageSelectionDialogModel(const LocalizationManager& localization);
+    const bool IsCancellable;  // not at the first start, which asks for the language
     std::vector<std::shared_ptr<LanguageSelectionContentModel>> ContentModels;
 };
 
