@@ -47,12 +47,13 @@ Task<> HelpManager::PlayHelp(int32_t helpId, std::optional<int32_t> characterMas
         drama && _dramaManager &&
         (isAlways || _readDramaModel->IsUnread(DramaCategory::Help, *drama, characterMasterId))) {
         co_await _dramaManager->Play(DramaCategory::Help, *drama, characterMasterId, {});
+        if (!IsOn) co_return;  // the game was closed under it: nobody has read it
         _readDramaModel->SetDramaAsRead(DramaCategory::Help, *drama, characterMasterId.value_or(0));
     }
     const auto* tips = help->TipsMaster();
     if (!tips || !(isAlways || _readTipsModel->IsUnread(kAnyDungeon, tips->Id))) co_return;
     co_await ShowTipsAsync(*tips);
-    _readTipsModel->SetTipsAsRead(kAnyDungeon, tips->Id);
+    if (IsOn) _readTipsModel->SetTipsAsRead(kAnyDungeon, tips->Id);
 }
 
 Task<bool> HelpManager::PlaySuppressibleTipsAsync(int32_t helpId, bool isCancellable) {

@@ -45,6 +45,21 @@ TEST(FirstStart, LeadsOverLanguageOpeningAndTutorialToTheHome) {
     game.Player.Wait(200);
     game.Look("opening");
     EXPECT_FALSE(game.Runs().HasStoredRun() || game.Runs().IsOpeningRead());
+
+    // Closed under them, the scene and the first lesson come again.
+    const auto comeBack = [&] {
+        game.Play("restart");
+        game.Start();
+        game.Tap("positive");
+    };
+    readUntil([&] { return game.IsDramaPlaying() && game.Runs().HasStoredRun(); });
+    comeBack();
+    game.WaitUntil([&] { return game.IsDramaPlaying(); });
+    readUntil([&] { return game.TopDialog() == "DungeonTipsDialog"; });
+    comeBack();
+    game.WaitUntil([&] { return game.IsAsked() || !game.TopDialog().empty(); });
+    EXPECT_EQ(game.TopDialog(), "DungeonTipsDialog");
+
     for (const int32_t floor : {1, 2, 3}) {
         readUntil([&] { return game.IsAsked(); });
         EXPECT_TRUE(game.Run()->Dungeon().IsTutorial() && game.Runs().IsOpeningRead());
@@ -345,6 +360,37 @@ TEST(Continue, NothingIsTakenBackByClosingTheWindow) {
         EXPECT_EQ(game.Run()->Dungeon().DungeonTurnCount, turn + isBlow);
         EXPECT_EQ(game.Run()->Dungeon().FloorNumber, 1 + isLeaving);
     }
+}
+
+TEST(Continue, ALessonComesAgainWhenTheGameWasClosedUnderIt) {
+    RunSession game;
+    game.Play("advice on");
+    game.Player.Enter(kCellar, 1, 1);
+    const auto putAway = [&] {
+        game.WaitUntil([&] { return game.IsAsked() || game.TopDialog() == "DungeonTipsDialog"; });
+        if (!game.IsAsked()) game.Play("wait 60\n pad A\n wait 30");
+        return game.IsAsked();
+    };
+    const auto pickUp = [&](ItemCategoryType type) {
+        auto& run = *game.Run();
+        const Dir way = *std::ranges::find_if(Dirs::All, [&](Dir dir) {
+            const Loc next = run.Player().Loc().Forward(dir);
+            return run.Floor().CanAdvance(run.Player().Loc(), next, false) && !run.FindEnemy(next);
+        });
+        run.DropItemToFloor(game.FirstOf(type), 0, run.Player().Loc().Forward(way));
+        run.Execute({PlayerActType::Move, way});
+        game.Player.Wait(20);  // it opens at the end of the step
+        return game.TopDialog();
+    };
+    while (!putAway()) continue;  // what the dungeon itself has to tell
+    EXPECT_EQ(pickUp(ItemCategoryType::Shield), "DungeonTipsDialog");
+    game.Play("restart");
+    game.Start();
+    game.Tap("positive");
+    while (!putAway()) continue;
+    EXPECT_EQ(pickUp(ItemCategoryType::Weapon), "DungeonTipsDialog");
+    while (!putAway()) continue;
+    EXPECT_EQ(pickUp(ItemCategoryType::Shield), "");
 }
 
 TEST(Opening, LeadsHomeWhoeverHasClearedTheTutorial) {

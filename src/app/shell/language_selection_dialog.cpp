@@ -52,6 +52,7 @@ class LanguageSelectionDialog final
         // The keyboard's cursor does not reach the button below.
         if (chosen.IsOn && GetDataBagValue<GamePadController>(*this)->IsInUse()) return Confirm(chosen.Code);
         for (const auto& row : ViewModel()->ContentModels) row->IsOn = row.get() == &chosen;
+        _readable = {};  // whoever chooses has read it
     }
 };
 REGISTER_VIEW(LanguageSelectionDialog, "Dialogs/LanguageSelectionDialog");

@@ -58,8 +58,7 @@ Routine ActPlayerTalkTo::Run(MainSystem& sys) {
 Routine ActPlayerShowTips::Run(MainSystem& sys) {
     constexpr int32_t kHowToStrike = 4003;
     if (_tips->Master->Id == kHowToStrike) sys.KeyPad().IsAttackGuided = true;
-    co_await sys.ShowTips(*_tips);
-    sys.RemoveFieldTips(_tips);
+    co_await sys.ShowTips(_tips);
     sys.Config.WalkingDuration = sys.Config.GetWalkingDuration(WalkingMode::Walking);
 }
 

@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "drama/drama_manager.h"
 #include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "dungeon/actors/enemy.h"
@@ -179,15 +180,13 @@ void DungeonEvent::SetupOpeningEvent(MainSystem& sys) {
 }
 Routine DungeonEvent::PlayOpeningEvent(MainSystem& sys) {
     co_await DungeonOpeningEvent(sys);
-    if (!sys.IsReplaying()) sys.Model->SetOpeningRead();
+    const auto* dramas = sys.Model->DramaManager;
+    if (!sys.IsReplaying() && (!dramas || dramas->IsOn)) sys.Model->SetOpeningRead();
     sys.ShowUi();
     co_await Seconds(1.2f);
 }
 Routine DungeonEvent::ShowTipsUnderfoot(MainSystem& sys) {
-    const auto tips = sys.FindFieldTips(sys.Player().Loc());
-    if (!tips) co_return;
-    co_await sys.ShowTips(*tips);
-    sys.RemoveFieldTips(tips);
+    if (const auto tips = sys.FindFieldTips(sys.Player().Loc())) co_await sys.ShowTips(tips);
 }
 
 }  // namespace pelmora

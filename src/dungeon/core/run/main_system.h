@@ -144,7 +144,6 @@ public:
     std::vector<FieldTipsRef> FieldTips;
     bool RemoveFieldItem(const FieldItemRef& item);  // whether it was there
     void RemoveFieldTrap(const FieldTrapRef& trap);
-    void RemoveFieldTips(const FieldTipsRef& tips) { std::erase(FieldTips, tips); }
     FieldItemRef FindFieldItem(Loc loc) const;
     FieldItemRef FindFieldItemById(int32_t itemId) const;
     FieldTrapRef FindFieldTrap(Loc loc) const;
@@ -227,7 +226,7 @@ public:
     Task<> EndingAsync(const std::function<Routine(CancellationToken)>& sequence, CancellationToken token);
     Task<> PlayCredit(CancellationToken token);  // ends when the credits have rolled and closed themselves
     Routine PlayBossDrama(std::optional<int32_t> dramaId);
-    Task<> ShowTips(const pelmora::FieldTips& tips);
+    Routine ShowTips(FieldTipsRef tips);  // once
     Routine ShowExpeditionResultDialogIterator(std::vector<ExpeditionReward> rewards);
 
     // ── floors, and the run's ends

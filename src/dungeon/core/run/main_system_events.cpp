@@ -28,11 +28,12 @@ Routine MainSystem::PlayHelpIf(int32_t helpMasterId, std::optional<int32_t> char
     if (Model->HelpManager && !IsReplaying())
         co_await Model->HelpManager->PlayHelpAsync(helpMasterId, characterMasterId);
 }
-Task<> MainSystem::ShowTips(const pelmora::FieldTips& tips) {
-    return Model->HelpManager && !IsReplaying() ? Model->HelpManager->ShowTipsAsync(*tips.Master) : CompletedTask();
+Routine MainSystem::ShowTips(FieldTipsRef tips) {
+    auto* help = IsReplaying() ? nullptr : Model->HelpManager;
+    if (help) co_await help->ShowTipsAsync(*tips->Master);
+    if (!help || help->IsOn) std::erase(FieldTips, tips);  // else the game was closed under them
 }
 Routine MainSystem::PlayHelps() {
-    co_await Seconds(0.85f);
     GameState next{};
     for (const auto& help : _helpQueue.TakeHelps()) {
         next = help.NextGameState;

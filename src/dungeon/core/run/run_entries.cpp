@@ -296,10 +296,8 @@ Routine RunEntries::OnContinueFromInterruptionData() {
         if (_sys.Model->DungeonModel && !_sys.IsReplaying()) _sys.Model->DungeonModel->RescueSuspendedRun();
         _sys.Ends->ResultAdventure();
     } else if (_sys.Player().Hp() > 0) {
-        if (DungeonEvent::NeedsPlayOpeningEvent(true, _sys)) {
-            co_await DungeonEvent::PlayOpeningEvent(_sys);
-            co_await DungeonEvent::ShowTipsUnderfoot(_sys);
-        }
+        if (DungeonEvent::NeedsPlayOpeningEvent(true, _sys)) co_await DungeonEvent::PlayOpeningEvent(_sys);
+        co_await DungeonEvent::ShowTipsUnderfoot(_sys);
         _sys.RestoreTurnStartEvent();
         _sys.ChangeGameState(GameState::TurnStart);
     } else {  // the run was suspended during the player's death
