@@ -181,6 +181,10 @@ TEST_P(Hub, ThePadsFocusGoesRoundSkipsWhatIsOffAndRestsUnderADialog) {
                      Control::PadUp, Control::PadDown, Control::PadLeft}),
               (Names{"baggage", "expedition", "shop", "memories", "fairy", "ranch", "dungeon", "ranch", "fairy"}));
     EXPECT_TRUE(Object("focus").IsActive());
+    after({Control::PadRight, Control::PadRight});
+    EXPECT_EQ(Focus(), "dungeon");
+    EXPECT_LT(Object("focus").SiblingIndex(), Object("dungeon-badge").SiblingIndex());  // below it
+    after({Control::PadLeft, Control::PadLeft});
     Press("options", {"OptionMenuDialog"});
     EXPECT_EQ(after({Control::PadRight}), Names{"fairy"});
     Press("close", None);

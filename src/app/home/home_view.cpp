@@ -92,7 +92,10 @@ void HomeView::AddCursor(int step) {
 void HomeView::LateStep() {
     if (!_pad) return;
     _focus->SetActive((_pad->IsInUse() || _pad->ShowsIcons()) && GamePadController::IsButtonClickable(FocusedButton()));
-    if (auto& button = FocusedButton().Object(); _focus->Parent() != &button) _focus->SetParent(button);
+    if (auto& button = FocusedButton().Object(); _focus->Parent() != &button) {
+        _focus->SetParent(button);
+        _focus->SetAsFirstSibling();  // the badge lies on it
+    }
 }
 
 }  // namespace pelmora
