@@ -143,6 +143,14 @@ Task<> DialogBase::FadeBackgroundAsync(bool fadeIn) {
         co_await FadeAsync(Background(), fadeIn ? 1 : 0, TimeSpan::FromMilliseconds(fadeIn ? 100 : 80), token);
 }
 
+// Whoever answers before there is anything to see is still shown what it was.
+Task<> DialogBase::FadeAwayAsync() {
+    const engine::Handle<DialogBase> self = *this;
+    const auto* window = ForegroundCanvasGroup();
+    if (window && window->Alpha < .3f && !IsSuspended()) co_await ToFirstTask(ForegroundFadedIn(), NavigationToken);
+    if (self) co_await FadeBackgroundAsync(false);
+}
+
 // ── flows
 
 void DialogBase::RunFlow(Task<> flow) {
@@ -164,7 +172,7 @@ void DialogBase::Close() {
     Background().Interactable = false;
     StartClosing();
     if (NavigationToken.IsCancellationRequested()) return;
-    Then(FadeBackgroundAsync(false), [self = engine::Handle(*this)](const Task<>&) {
+    Then(FadeAwayAsync(), [self = engine::Handle(*this)](const Task<>&) {
         if (self && !self->NavigationToken.IsCancellationRequested()) self->OnClosed();
     }).FireAndForget();
 }

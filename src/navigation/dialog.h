@@ -71,6 +71,7 @@ protected:
 
 private:
     Task<> FadeBackgroundAsync(bool fadeIn);
+    Task<> FadeAwayAsync();
     Task<> LoadAsync(AnyModel dataContext, CancellationToken token);
     void StartClosing();
     void OnClosed();

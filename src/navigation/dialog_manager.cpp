@@ -22,18 +22,18 @@ void DialogManager::OnDialogClosing(const DialogBase& dialog) {
     std::erase_if(_dialogs, [&](const auto& shown) { return shown.dialog == &dialog; });
 }
 
-// A dialog that may not be closed shields those below it. One that is still loading closes when it has loaded. While
-// one closes, no other does.
+// A dialog that may not be closed shields those below it. One that is still being filled closes when it has appeared.
+// While one closes, no other does.
 void DialogManager::CloseCurrent() {
     auto* dialog = CurrentDialog();
     if (!dialog || !dialog->CanCloseExternally) return;
-    if (!dialog->IsLoaded()) {
-        _earlyClose = dialog->Loaded().Subscribe([this, dialog] {
-            if (dialog == CurrentDialog()) CloseCurrent();
-        });
+    if (dialog->IsSuspended()) {
+        if (!dialog->IsLoaded())
+            _earlyClose = dialog->Loaded().Subscribe([this, dialog] {
+                if (dialog == CurrentDialog()) CloseCurrent();
+            });
         return;
     }
-    if (dialog->IsSuspended()) return;
     if (_closing && !_closing.IsCompleted()) return;
     _closing = dialog->CloseAsync();
     Play(*dialog, GetPlayList(SoundEffects::SystemCancel));  // as its close button does

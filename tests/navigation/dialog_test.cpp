@@ -153,13 +153,34 @@ TEST(Dialogs, AnswerAnEarlyPressWhenTheyAreFilled) {
             SCOPED_TRACE(std::string(NameOf(key)) + " after " + std::to_string(ticks));
             Dialogs d;
             const auto shown = ShowAsync(GetDialogGroup(), "Go on?", mode);
+            const engine::Handle shade = *d.Top()->GetComponent<engine::CanvasGroup>();
+            const auto* window = d.Button("window").GetComponent<engine::CanvasGroup>();
             d.Wait(ticks);
             d.Press(key);
             d.Press(key);  // whoever is impatient still means this dialog
-            d.Wait(60);
+            float seen = 0;
+            for (int tick = 0; tick < 60; tick++, d.Wait(1))
+                if (shade) seen = std::max(seen, shade->Alpha * window->Alpha);
+            EXPECT_EQ(seen, 1);  // but has to see it
             ASSERT_TRUE(shown.IsCompleted());
             EXPECT_EQ(shown.Result(), answer);
         }
+}
+
+TEST(Dialogs, CloseOneAfterTheOtherAtTwoQuickPresses) {
+    for (const auto key : {engine::Control::Escape, engine::Control::C}) {
+        Dialogs d;
+        (void)d.Show();
+        d.Wait();
+        (void)d.Show();
+        d.Wait(12);  // it still fades in
+        for (int press = 0; press < 2; press++) {
+            d.Press(key);
+            d.Wait(6);
+        }
+        d.Wait();
+        EXPECT_EQ(d.Count(), 0u) << NameOf(key);
+    }
 }
 
 TEST(Dialogs, TellEachStepAndCloseGentlyWithTheEasingToken) {
