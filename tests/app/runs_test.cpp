@@ -379,7 +379,7 @@ TEST(Continue, ALessonComesAgainWhenTheGameWasClosedUnderIt) {
         });
         run.DropItemToFloor(game.FirstOf(type), 0, run.Player().Loc().Forward(way));
         run.Execute({PlayerActType::Move, way});
-        game.Player.Wait(20);  // it opens at the end of the step
+        game.Player.Wait(70);  // it opens when the step has been seen
         return game.TopDialog();
     };
     while (!putAway()) continue;  // what the dungeon itself has to tell

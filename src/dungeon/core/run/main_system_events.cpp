@@ -34,6 +34,7 @@ Routine MainSystem::ShowTips(FieldTipsRef tips) {
     if (!help || help->IsOn) std::erase(FieldTips, tips);  // else the game was closed under them
 }
 Routine MainSystem::PlayHelps() {
+    co_await Seconds(0.85f);
     GameState next{};
     for (const auto& help : _helpQueue.TakeHelps()) {
         next = help.NextGameState;
