@@ -4,6 +4,7 @@
 #include "dungeon/fixture.h"
 #include "dungeon/whole_run.h"
 #include "masterdata/skill_type.h"
+#include "masterdata/strategy_type.h"
 #include "masterdata/tables.h"
 #include "savedata/player_act_type.h"
 
@@ -31,6 +32,12 @@ TEST(Waiting, TheNextKeyCountsSoon) {
     auto& teacher = masters.AddEnemy('t', "Teacher", 1, 4, 1);
     teacher.Exp = 25;
     teacher.ImageId = kSlime;
+    auto& tailor = masters.AddEnemy('b', "Tailor", 60, 4, 1);
+    tailor.ImageId = kMouse;
+    tailor.Skill = Skill{SkillType::Shadowbind, {4}};
+    tailor.SkillMotionId = SkillMotionType::Attack;
+    tailor.SkillConditionType = SkillConditionType::CanDirectAttack;
+    tailor.SkillInvokeProbability = 100;
     const auto tables = masters.Build();
 
     const auto blow = [](TestRun&) { return PlayerActRecord{PlayerActType::Attack, Dir::E}; };
@@ -59,6 +66,10 @@ TEST(Waiting, TheNextKeyCountsSoon) {
         {"eating", {"#####", "#@..#", "#####"}, eat, 80},
         {"a blow among four", {"#####", "#.m.#", "#g@g#", "#.m.#", "#####"}, blow, 120},
         {"a blow among seven", {"#####", "#gmg#", "#m@g#", "#gm.#", "#####"}, blow, 120},
+        {"a blow among ten, one of whom binds the player",
+         {"#######", "#..g..#", "#.gmg.#", "#.m@g.#", "#.gmb.#", "#..m..#", "#######"},
+         blow,
+         120},
         {"tea among seven", {"#####", "#gmg#", "#m@g#", "#gm.#", "#####"}, drink, 200},
     };
     for (const auto& c : cases) {

@@ -29,7 +29,8 @@ void DungeonMessageView::Show(std::vector<std::string> lines) {
 }
 
 void DungeonMessageView::Update() {
-    const int pause = TicksOf(0.18f), end = TicksOf(3.6f);
+    const bool isCrowded = _queue.size() > 4;  // many strike one after another
+    const int pause = TicksOf(isCrowded ? 0.1f : 0.18f), end = TicksOf(3.6f);
     if (_scrollState == ScrollState::Hidden) {
         if (!HasNextMessage()) return;
         _scrollState = ScrollState::ScrollFinished;
@@ -51,9 +52,9 @@ void DungeonMessageView::Update() {
         return;
     }
 
-    const int duration = TicksOf(_queue.size() > 2 ? 0.3f : 0.35f);
-    ScrollValue = std::max(0.f, 1 - float(_scrollElapsed) / float(duration));
-    if (_scrollElapsed < duration) return;
+    const int duration = TicksOf(isCrowded ? 0.2f : _queue.size() > 2 ? 0.3f : 0.35f);
+    ScrollValue = std::max(0.f, ScrollValue - 1 / float(duration));
+    if (ScrollValue > 0.001f) return;
     _scrollState = ScrollState::ScrollFinished;
     Show({Lines.Value().end() - kLines, Lines.Value().end()});
 }

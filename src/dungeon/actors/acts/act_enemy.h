@@ -38,7 +38,9 @@ public:
 
 class ActEnemyTakeBread final : public ActEnemyBase {  // the one on its own cell
 public:
-    ActEnemyTakeBread(pelmora::Enemy& enemy, FieldItemRef bread) : ActEnemyBase(enemy), _bread(std::move(bread)) {}
+    ActEnemyTakeBread(pelmora::Enemy& enemy, FieldItemRef bread) : ActEnemyBase(enemy), _bread(std::move(bread)) {
+        Length = 4;
+    }
     Routine Run(MainSystem& sys) override;
 
 private:

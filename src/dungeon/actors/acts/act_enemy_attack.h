@@ -51,7 +51,9 @@ class ActEnemyDoubleAttack final : public ActEnemyAttack {
 public:
     ActEnemyDoubleAttack(pelmora::Enemy& enemy, CharacterBase& target, Loc targetLoc, DirectDamageResult first,
                          DirectDamageResult second)
-        : ActEnemyAttack(enemy, target, targetLoc, first), _second(second) {}
+        : ActEnemyAttack(enemy, target, targetLoc, first), _second(second) {
+        Length = 2;
+    }
     Routine Run(MainSystem& sys) override;
 
 private:

@@ -42,6 +42,14 @@ ActUpdateResultType ToResult(SkillEscapeDungeonType escape) {
            : escape == SkillEscapeDungeonType::OnlyEquipments ? EscapeDungeonWithOnlyEquipmentsRequested
                                                               : EscapeDungeonWithOnlyWeaponAndShieldRequested;
 }
+
+// A crowd acts more quickly, since each waits for the one before.
+void Hurry(const ActList& acts, MainSystem& sys) {
+    float blows = 0;
+    for (const auto& act : acts) blows += float(act->Length);
+    if (acts.size() > 1 && blows > 2)
+        sys.Config.MotionPace = std::max(sys.Config.MotionPace, std::min(1 + blows / 6, 3.f));
+}
 }  // namespace
 
 ActUpdateResultType ActUpdater::Update(Strategy& strategy, EnemyList& enemies, MainSystem& sys) {
@@ -82,6 +90,7 @@ ActUpdateResultType ActUpdater::Update(Strategy& strategy, EnemyList& enemies, M
     std::ranges::move(_enemyStayActs, std::back_inserter(_done));
     _enemyStayActs.clear();
 
+    Hurry(_acts, sys);
     for (std::size_t i = 0; i < _acts.size(); i++) {
         auto& act = *_acts[i];
         if (!act.IsStarted && !act.IsFinished && (act.Actor.IsUseless() || act.IsInvalid())) act.Terminate();
@@ -100,12 +109,11 @@ ActUpdateResultType ActUpdater::Update(Strategy& strategy, EnemyList& enemies, M
 
     auto& planned = strategy.Decide(enemies, sys.Player().Loc(), sys);
     if (!planned.empty()) {
-        const auto blows = std::ranges::count(planned, ActKind::Other, &Act::Kind);
-        if (blows > 2) sys.Config.MotionPace = std::min(2.f, 1 + 0.2f * float(blows));
         IsUpdatePlayerVisibility |=  // walks of two cells look after themselves
             std::ranges::any_of(planned,
                                 [](auto& act) { return act->Kind == ActKind::Move && act->ConsumptionActCount == 1; });
         AddRange(planned);
+        Hurry(_acts, sys);
         return Result::Running;
     }
     if (!sys.IsElapseTurn() || _areSystemActsAdded) return Result::Finished;
