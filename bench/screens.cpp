@@ -21,7 +21,8 @@ namespace {
 
 // With every monster tamed.
 struct GameAtHome {
-    GameAtHome() {
+    explicit GameAtHome(uint32_t seed = 0) {  // 0: another one each time
+        if (seed) Player.SetSeed(seed);
         DebugProgress(Player.Progress()).DebugUnlockAllEnemyAchievements(true, true);
         Player.GoHome();
     }
@@ -40,16 +41,16 @@ struct GameAtHome {
         while (!Player.Game().Run() || Player.Game().Run()->State() != GameState::WaitInput) Player.Wait(1);
         return *Player.Game().Run();
     }
+    static bool IsInEnemyHouse(const MainSystem& run) {
+        const auto* room = run.Floor().FindRoom(run.Player().Loc());
+        return room && room->IsEnemyHouse && !run.CollectEnemyInRoom(*room, true).empty();
+    }
     // Builds a floor of the Ember Oven anew until the player arrives in the middle of an enemy house.
-    MainSystem& EnterEnemyHouse() {
-        constexpr int32_t kFloor = 15;
-        Player.Enter(5, {}, kFloor);
-        auto& run = WaitForInput();
-        while (!run.IsPlayerInEnemyHouse()) {
-            run.MoveNextFloor(kFloor);
+    void MoveToEnemyHouse(MainSystem& run) {
+        do {
+            run.MoveNextFloor(15);
             WaitForInput();
-        }
-        return run;
+        } while (!IsInEnemyHouse(run));
     }
     const TemporaryFolder Folder;
     drive::Player Player{{}, Folder.Path, ""};
@@ -75,17 +76,24 @@ void TitlePicture(benchmark::State& state) {
 }
 BENCHMARK(TitlePicture)->Unit(benchmark::kMillisecond)->Iterations(200);  // before the movie begins
 
-// Ten seconds of it. The player is kept alive.
+// Ten seconds of it. The player is kept alive, and goes on in another house when one is beaten.
 void EnemyHousePicture(benchmark::State& state) {
-    GameAtHome game;
-    auto& run = game.EnterEnemyHouse();
+    GameAtHome game(1);
+    game.Player.Enter(5, {}, 1);
+    auto& run = game.WaitForInput();
+    game.MoveToEnemyHouse(run);
     run.Player().IncreaseMaxHp(900);
-    balance::SensiblePlayer player;
+    balance::SensiblePlayer player({.IsCareless = true});  // others fight in passages
     DrawPictures(state, game.Player, [&] {
         run.Player().UpdateHp(run.Player().MaxHp());
-        if (run.State() == GameState::WaitInput) run.Execute(player.Choose(run));
+        if (run.State() != GameState::WaitInput) return;
+        if (!game.IsInEnemyHouse(run)) {
+            state.PauseTiming();
+            game.MoveToEnemyHouse(run);
+            state.ResumeTiming();
+        }
+        run.Execute(player.Choose(run));
     });
-    if (!run.IsPlayerInEnemyHouse()) state.SkipWithError("the player has left the fight");
 }
 BENCHMARK(EnemyHousePicture)->Unit(benchmark::kMillisecond)->Iterations(600);
 
