@@ -29,6 +29,11 @@ void PlayerCommands::Do(Args&&... args) {
     _sys.ChangeGameState(GameState::Act);
 }
 
+// A replay, which nobody may go on playing, ends at a command that cannot be done: Playback.
+void PlayerCommands::AskAgain() {
+    if (!_sys.IsReplaying()) _sys.ChangeGameState(GameState::WaitInput);
+}
+
 namespace {
 bool IsWaitingForCommand(GameState state) {
     using enum GameState;
@@ -218,7 +223,7 @@ bool ValidateCanUseItem(MainSystem& sys, const DungeonItem& item, bool isFromIde
 }  // namespace
 
 void PlayerCommands::ExecutePlayerUseItem(ItemRef item, ItemRef target) {
-    if (!ValidateCanUseItem(_sys, *item, false)) return _sys.ChangeGameState(GameState::WaitInput);
+    if (!ValidateCanUseItem(_sys, *item, false)) return AskAgain();
     if (item->Skill().Kind().ExecuteType == SkillExecuteType::TargetSelection)
         return UseOnTarget(item, nullptr, target);
     if (item->CanEquip()) return Do<ActPlayerEquipItem>(item);
@@ -227,11 +232,11 @@ void PlayerCommands::ExecutePlayerUseItem(ItemRef item, ItemRef target) {
 }
 void PlayerCommands::ExecutePlayerUseFootItem(FieldItemRef foot, ItemRef target) {
     const auto item = foot->Item;
-    if (!ValidateCanUseItem(_sys, *item, false)) return _sys.ChangeGameState(GameState::WaitInput);
+    if (!ValidateCanUseItem(_sys, *item, false)) return AskAgain();
     if (item->Skill().Kind().ExecuteType == SkillExecuteType::TargetSelection) return UseOnTarget(item, foot, target);
     using enum ItemCategoryType;
     const bool isUsableThere = item->IsTypeAny(Food, Potion, Magic, Wand, Crystal);
-    if (!isUsableThere) return _sys.ChangeGameState(GameState::WaitInput);  // it has to be picked up first
+    if (!isUsableThere) return AskAgain();  // it has to be picked up first
     _sys.AcquiredItem(*item);
     if (item->IsWand()) return Do<ActPlayerUseWand>(item, foot);
     Do<ActPlayerUseItem>(item, foot, nullptr);
@@ -239,6 +244,7 @@ void PlayerCommands::ExecutePlayerUseFootItem(FieldItemRef foot, ItemRef target)
 
 // An item that needs a target asks for one, unless the command has named it.
 void PlayerCommands::UseOnTarget(ItemRef item, FieldItemRef foot, ItemRef target) {
+    if (!target && _sys.IsReplaying()) return;
     if (!target) return _sys.StartCoroutine(_sys.Menus->SelectTargetAndUse(item, foot));
     if (item->HasSkill(SkillType::IdentifyItem)) return ExecutePlayerIdentifyItem(item, target, foot);
     if (foot) _sys.AcquiredItem(*item);
@@ -246,12 +252,12 @@ void PlayerCommands::UseOnTarget(ItemRef item, FieldItemRef foot, ItemRef target
 }
 
 void PlayerCommands::ExecutePlayerIdentifyItem(ItemRef used, ItemRef target, FieldItemRef usedFootItem) {
-    if (!ValidateCanUseItem(_sys, *used, true)) return _sys.ChangeGameState(GameState::WaitInput);
+    if (!ValidateCanUseItem(_sys, *used, true)) return AskAgain();
     if (usedFootItem) _sys.AcquiredItem(*used);
     Do<ActPlayerIdentifyItem>(used, usedFootItem, target, false);
 }
 void PlayerCommands::ExecutePlayerIdentifyFootItem(ItemRef used, FieldItemRef target) {
-    if (!ValidateCanUseItem(_sys, *used, true)) return _sys.ChangeGameState(GameState::WaitInput);
+    if (!ValidateCanUseItem(_sys, *used, true)) return AskAgain();
     Do<ActPlayerIdentifyItem>(used, nullptr, target->Item, true);
 }
 
@@ -284,13 +290,13 @@ void PlayerCommands::ExecutePlayerShoot() {
 void PlayerCommands::ExecutePlayerPutItem(ItemRef item) {
     if (_sys.CanPlaceItem(_sys.Player().Loc())) return Do<ActPlayerPutItem>(item);
     _sys.Message(RunTexts::CanNotPutItem);
-    _sys.ChangeGameState(GameState::WaitInput);
+    AskAgain();
 }
 void PlayerCommands::ExecutePlayerSwapItem(ItemRef item, FieldItemRef foot) {
     if (foot->Item->IsMimic()) return Do<ActPlayerEncounterMimic>(foot);
     if (!foot->Item->IsGold()) return Do<ActPlayerSwapFootItem>(item, foot);
     _sys.Message(RunTexts::CanNotSwapGold);
-    _sys.ChangeGameState(GameState::WaitInput);
+    AskAgain();
 }
 
 }  // namespace pelmora

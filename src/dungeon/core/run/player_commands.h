@@ -18,6 +18,7 @@ public:
 private:
     template <class T, class... Args>
     void Do(Args&&... args);  // an act of the player
+    void AskAgain();          // after a command that is refused
 
     void ExecutePlayerMove(Dir dir);
     void ExecutePlayerAttack();
