@@ -62,7 +62,6 @@ void MainSystem::UpdateAct() {
 }
 
 void MainSystem::SysTurnStart() {
-    Config.MotionPace = 1;
     UpdateMinimap();
     _player->OnTurnStart();
     for (auto* enemy : _enemies) enemy->OnTurnStart();
@@ -86,6 +85,7 @@ void MainSystem::SysTurnEnding() {
     const bool isAlive = _player->Hp() > 0;
     _actUpdater->Clear();
     Config.WalkingDuration = Config.GetWalkingDuration(WalkingMode::Walking);
+    Config.MotionPace = 1;
     if (_player->DoubleSpeedStep) ++*_player->DoubleSpeedStep;
     const bool isElapseTurn = IsElapseTurn() && isAlive;
     _player->OnTurnEnd(_dungeon->DungeonTurnCount, isElapseTurn, Random());
