@@ -84,6 +84,20 @@ TEST(SuspendedRun, BringsEnemiesBackAsTheyWere) {
     EXPECT_EQ(again->Exp(), 8);
 }
 
+TEST(SuspendedRun, LeavesTheFuseOfASleepingBomberOut) {
+    auto masters = SmallCellar();
+    masters.Enemies['s'].ImageId = 15;
+    const auto tables = masters.Build();
+    auto record = Suspend(WholeRun(*tables, 1, 5).Sys);
+    for (auto& enemy : record.DungeonInterruptionData->EnemyInterruptionDataArray)
+        enemy.StatusData = {0, 3, int32_t(StatusType::LightSleep), 0, 99};
+    const WholeRun again(*tables, record);
+    auto& bomber = again.Sys.GetEnemies()[0]->View();
+    const auto seen = bomber.Root()->Area();
+    bomber.ChangeBlastMode(BlastMode::Active);
+    EXPECT_GT(bomber.Root()->Area().h, seen.h);
+}
+
 TEST(SuspendedRun, HidesTheStairsBehindABossAsBefore) {
     const WholeRun run(Masters(), 3, 5, 15);
     ASSERT_FALSE(run.Sys.Floor().IsStairsVisible());
@@ -237,6 +251,26 @@ TEST(Replay, GoesOnWhereThePlayerFellAsleep) {
     first.Play("step, move E");
     second.PlayBack(first);
     EXPECT_EQ(second.Sys.Player().Loc(), (Loc{1, 2}));
+}
+
+// The tables may have changed since it was recorded. Whoever looks on must not find himself in the player's place.
+TEST(Replay, EndsAtACommandThatCannotBeDone) {
+    TestMasters masters;
+    masters.AddItem(60, "Insight", ItemCategoryType::Magic, Skill{SkillType::IdentifyItem});
+    masters.AddItem(2, "Sword", ItemCategoryType::Weapon);
+    masters.AddItem(3, "Gold", ItemCategoryType::Gold);
+    using enum PlayerActType;
+    for (const auto& [type, foot] :
+         {std::pair(PutOwnItem, 2), {UseFootItem, 2}, {SwapFootItem, 3}, {ApplyOwnItemByOwnItem, 3}}) {
+        TestRun run({"####", "#@.#", "####"}, masters);
+        const auto scroll = run.Give(60);
+        run.Lay(foot, {1, 1});
+        run.Sys.ReplayManager = ReplayManager::Replaying(
+            {run.Sys.ToInterruptionData(), ReplayBuffer::SerializeActData({{type, Dir::S, scroll->Id, 999}})});
+        run.Sys.ChangeGameState(GameState::TurnStart);
+        run.Idle();
+        EXPECT_TRUE(run.Sys.RunTask().IsCompleted()) << int(type);
+    }
 }
 
 TEST(Replay, IsStoredInFewWords) {

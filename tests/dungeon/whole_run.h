@@ -31,8 +31,9 @@ public:
         End = Sys.StartDungeonAsync(model);
         Idle();
     }
+    // With the drawings that ship, while the others have none: what is drawn decides nothing.
     WholeRun(const MasterRepository& masters, const PackedInterruptionData& suspended, HelpManager* help = nullptr)
-        : WholeRun(masters) {
+        : WholeRun(masters, {.assetFolder = BINARY_DIR "/assets"}) {
         auto model = std::make_shared<DungeonPageModel>();
         model->HelpManager = help;
         End = Sys.ContinueDungeonAsync(model, suspended);
@@ -81,7 +82,8 @@ public:
     Task<> End;
 
 private:
-    explicit WholeRun(const MasterRepository& masters) : Sys(masters, nullptr, Engine.World()) {
+    explicit WholeRun(const MasterRepository& masters, engine::EngineOptions options = {})
+        : Engine(std::move(options)), Sys(masters, nullptr, Engine.World()) {
         Sys.Msg().Localize = [](Term term, std::initializer_list<FormatArg>) { return ShortKeyOf(term); };
     }
 };

@@ -12,8 +12,20 @@ namespace pelmora {
 float Enemy::HpPercent() const {
     return float(Hp() * 100) / float(MaxHp());
 }
+namespace {
+// The fuse tells how near a bomber is to exploding.
+void ShowDamageByFuse(const Enemy& enemy, bool isLow) {
+    if (isLow)
+        enemy.View().ChangeBlastMode(BlastMode::Alert);
+    else if (!enemy.IsFullHp())
+        enemy.View().ChangeBlastMode(BlastMode::Active);
+}
+}  // namespace
 void Enemy::OnInitialFloorPlaced() {
-    if (IsStatusAny(StatusType::LightSleep, StatusType::Sleep)) View().ChangeBlastMode(BlastMode::Silent);
+    if (IsStatusAny(StatusType::LightSleep, StatusType::Sleep))
+        View().ChangeBlastMode(BlastMode::Silent);
+    else
+        ShowDamageByFuse(*this, HpPercent() <= float(_master.StrategyValue1));
 }
 
 // A bomber that is about to explode cannot be hasted.
@@ -34,10 +46,7 @@ void Enemy::DoPassive(const DamageCause& cause, SkillDamageAttribute attributes,
     const bool isLow = percent <= float(_master.StrategyValue1);
     const bool isSealed = IsStatus(StatusType::Seal);
     PassiveAct = EnemyPassiveAct::None;
-    if (isLow)
-        View().ChangeBlastMode(BlastMode::Alert);
-    else if (!IsFullHp())
-        View().ChangeBlastMode(BlastMode::Active);
+    ShowDamageByFuse(*this, isLow);
 
     if (StrategyType == S::Blast && percent <= float(_master.StrategyValue2)) {
         if (isSealed || cause.DisallowEnemyBlast())

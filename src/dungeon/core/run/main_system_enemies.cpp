@@ -130,6 +130,7 @@ bool PopupEnemy(const EnemyMaster& master, Loc loc, MainSystem& sys) {
         enemy.ForceApplyStatus(StatusType::Sleep, Status::MaximumEffectiveTurns);
     else if (sys.IsFire(master.PopupLightSleepProbability))
         enemy.ApplyStatus(StatusType::LightSleep);
+    enemy.OnInitialFloorPlaced();
     sys.UpdateEnemyVisible();
     return true;
 }

@@ -269,6 +269,7 @@ void RunEntries::RestoreFloorObjects(const DungeonInterruptionData& data) {
                 stolenMaster ? _sys.ItemFactory.CreateFromInterruptionData(*stolen, *stolenMaster) : nullptr, *master));
             enemy.RestoreStatus(record.StatusData, {});
             enemy.Dir = record.Dir;
+            enemy.OnInitialFloorPlaced();
             if (enemy.IsStatus(StatusType::PowerCharged)) enemy.View().SetAuraVisible(true);
         }
     if (std::ranges::any_of(_sys.GetEnemies(), &Enemy::IsBoss))
