@@ -58,6 +58,17 @@ TEST(WholeRun, TheSameScriptHasTheSameEndHoweverLongThePlayerThinks) {
     }
 }
 
+TEST(WholeRun, ItsSeedAlsoDecidesWhatAHigherFirstLevelBrings) {
+    TestRun run({"###", "#@#", "###"});
+    run.Sys.Model->Seed = 5;
+    const auto maxHp = [&] {
+        return PlayerFactory::Create(run.Sys, run.Masters->Characters()[0], {}, 18, false)->MaxHp();
+    };
+    const int32_t first = maxHp();
+    run.Tick();
+    EXPECT_EQ(maxHp(), first);
+}
+
 // Where the enemies have come to stand, and the next draw. Either alone may be the same by chance.
 uint32_t EndOf(const MainSystem& sys) {
     uint32_t end = sys.Random().NextUInt();

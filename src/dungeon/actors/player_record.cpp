@@ -11,7 +11,8 @@ std::unique_ptr<Player> PlayerFactory::Create(MainSystem& sys, const CharacterMa
     auto player = std::make_unique<Player>(sys, master, loc, Dir::S, HpData{master.InitialHp, master.InitialHp});
     player->IsSkinDiving = isSkinDiving;
     // Not the run's own generator: the raised player is part of every snapshot.
-    auto random = XorshiftRandom::FromLongSeed(uint64_t(Scheduler::Current().Now().Ticks));
+    const auto seed = sys.Model->Seed ? uint64_t(*sys.Model->Seed) : uint64_t(Scheduler::Current().Now().Ticks);
+    auto random = XorshiftRandom::FromLongSeed(seed);
     for (; level > 1; level--) player->ForceLevelUp(random);
     return player;
 }
