@@ -1,3 +1,4 @@
+#include "dungeon/core/geometry.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/kinetra_object.h"
 #include "dungeon/view/movements.h"
@@ -25,8 +26,7 @@ Routine CAction::Fly(const Flight& flight, Vec3 src, Vec3 dst, Dir dir, int32_t 
     const float duration = (Vec2(dst) - Vec2(src)).Length() / flight.Speed;
     for (float elapsed = 0; elapsed < duration;) {
         elapsed += 1.f / kTicksPerSecond;
-        const float t = elapsed / duration;
-        object.SetPosition({engine::Lerp(src.x, dst.x, t), engine::Lerp(src.y, dst.y, t), src.z});
+        object.SetPosition(pelmora::Lerp(src, dst, elapsed / duration, src.z));
         co_await NextFrame();
     }
 }

@@ -2,6 +2,7 @@
 
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
+#include "dungeon/core/geometry.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/motion.h"
 #include "engine/engine.h"
@@ -20,10 +21,6 @@ Routine Over(float duration, std::function<void(float)> show) {
         co_await NextFrame();
     }
     show(1);
-}
-
-Vec3 Between(Vec3 from, Vec3 to, float t, float z) {
-    return {engine::Lerp(from.x, to.x, t), engine::Lerp(from.y, to.y, t), z};
 }
 
 }  // namespace
@@ -46,7 +43,7 @@ Routine CAction::Ease(EaseType ease, float duration, Vec3 from, Vec3 to, std::fu
     });
 }
 Routine CAction::Lerp(float duration, Vec3 from, Vec3 to, std::function<void(Vec3)> set) {
-    return Over(duration, [=](float t) { set(Between(from, to, t, t < 1 ? 0 : to.z)); });
+    return Over(duration, [=](float t) { set(pelmora::Lerp(from, to, t, t < 1 ? 0 : to.z)); });
 }
 Routine CAction::EaseFade(engine::SceneObject& picture, EaseType ease, float from, float to, float duration) {
     return Ease(ease, duration, from, to, [shown = engine::Handle(picture.GetComponent<engine::Renderer>())](float a) {
@@ -56,7 +53,7 @@ Routine CAction::EaseFade(engine::SceneObject& picture, EaseType ease, float fro
 
 Routine CAction::Move(CharacterBase& character, float duration, Vec3 dst) {
     co_await Over(duration, [&character, src = character.Position(), dst](float t) {
-        character.SetPosition(Between(src, dst, t, dst.z));
+        character.SetPosition(pelmora::Lerp(src, dst, t, dst.z));
     });
 }
 Routine CAction::MoveWithEase(CharacterBase& character, float duration, Vec3 dst, EaseType ease) {
@@ -73,7 +70,7 @@ Routine CAction::MoveCharacterWithSyncCamera(CharacterBase& target, Loc from, Lo
     const float duration = std::max(std::abs(dst.x - src.x), std::abs(dst.y - src.y)) / kSpeed;
     for (float elapsed = 0; elapsed < duration && !token.IsCancellationRequested();) {
         elapsed += kTick;
-        target.SetPosition(Between(src, dst, elapsed / duration, z));
+        target.SetPosition(pelmora::Lerp(src, dst, elapsed / duration, z));
         if (auto* player = target.AsPlayer()) {
             player->SyncCameraPosition();
             player->Sys.UpdatePassageSpotlightPosition(player->Position());
