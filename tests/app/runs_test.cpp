@@ -440,7 +440,7 @@ TEST(EnemyHouse, KeepsItsMusicOverABreakAndLosesItAtTheStairs) {
     auto& room = *game.Run()->Floor().FindRoom(loc);
     room.IsEnemyHouse = true;
     room.IsEntered = false;
-    game.Run()->OnRoomEntered(room, loc);
+    game.Run()->OnRoomEntered(room);
     for (const char* name : {"menu", "Take a break", "OK"}) game.Tap(name);
     game.Start();
     game.Tap("positive");

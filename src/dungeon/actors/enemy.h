@@ -72,7 +72,7 @@ public:
     int32_t ChebyshevDistance(pelmora::Loc loc) const;
     bool WakeUpLightSleepIf(int32_t percent, RandomBase& random);
     StatusType GetInitialStatusType(RandomBase& random) const;
-    void OnInitialFloorPlaced();
+    void OnInitialFloorPlaced();  // when it is first shown: new, asleep or after a break
     bool IsLiveBomb() const;
     void SpendCharge();  // ends PowerCharged
 

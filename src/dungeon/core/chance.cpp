@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <numeric>
 
-#include "dungeon/core/lists.h"
-
 namespace pelmora {
 
 namespace Utils {
@@ -55,17 +53,5 @@ int32_t RandomRange(int32_t min, int32_t max, SeededRandom& random) {
 }
 
 }  // namespace Utils
-
-std::vector<std::string> SplitLines(std::string_view text) {
-    std::vector<std::string> lines;
-    for (;;) {
-        const auto end = text.find('\n');
-        auto line = text.substr(0, end);
-        if (end != text.npos && line.ends_with('\r')) line.remove_suffix(1);
-        lines.emplace_back(line);
-        if (end == text.npos) return lines;
-        text.remove_prefix(end + 1);
-    }
-}
 
 }  // namespace pelmora

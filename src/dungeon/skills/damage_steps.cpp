@@ -115,7 +115,7 @@ void LookAround(Player& player, const Room* from, MainSystem& sys) {
     if (!room) return sys.OnPassageMoving(player.Loc());
     if (room == from) return;
     sys.OnRoomEntering(*room, player.Loc());
-    sys.OnRoomEntered(*room, player.Loc());
+    sys.OnRoomEntered(*room);
 }
 
 std::optional<SideEffect> DrawCurse(Player& player, RandomBase& random) {

@@ -4,7 +4,6 @@
 
 #include "drama/drama_manager.h"
 #include "drama/help_ids.h"
-#include "drama/help_manager.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/dungeon.h"
@@ -13,7 +12,6 @@
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/motion.h"
 #include "dungeon/view/movements.h"
-#include "masterdata/drama.h"
 #include "storage/sound_effects.h"
 
 namespace pelmora {

@@ -1,7 +1,6 @@
 #include "dungeon/core/run/floor_changes.h"
 
 #include "drama/help_ids.h"
-#include "drama/help_manager.h"
 #include "dungeon/actors/acts/act_scene.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
@@ -118,7 +117,7 @@ Routine FloorChanges::Arrive(int32_t floorNumber, Task<> silence) {
     _sys.LookAround();
     if (auto* room = _sys.Floor().FindRoom(_sys.Player().Loc())) {
         _sys.OnRoomEntering(*room, _sys.Player().Loc());
-        _sys.OnRoomEntered(*room, _sys.Player().Loc());
+        _sys.OnRoomEntered(*room);
     }
     co_await Seconds(0.5f);
 }

@@ -1,7 +1,6 @@
 #include "dungeon/core/run/main_system.h"
 
 #include "drama/help_ids.h"
-#include "drama/help_manager.h"
 #include "dungeon/actors/acts/act_updater.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/actors/strategy.h"
@@ -23,7 +22,6 @@
 #include "engine/engine.h"
 #include "engine/events.h"
 #include "engine/graphic.h"
-#include "gamemodels/dungeon_model.h"
 #include "masterdata/expedition.h"
 #include "masterdata/game_setting.h"
 #include "savedata/player_act_type.h"

@@ -207,8 +207,8 @@ public:
     // ── rooms and warps: main_system_rooms.cpp
     void OnPlayerMoving(Loc from, Loc to);  // before a step, with the hook of the rooms that it joins
     bool OnPlayerMoved(Loc from, Loc to);   // after it; whether a room was entered or left
-    void OnRoomEntering(Room& room, Loc playerNextLoc, bool isRestoreFromInterruption = false);
-    void OnRoomEntered(Room& room, Loc playerLoc, bool isRestoreFromInterruption = false);
+    void OnRoomEntering(Room& room, Loc playerNextLoc);
+    void OnRoomEntered(Room& room);
     void OnPassageMoving(Loc playerNextLoc);
     Routine Warp(CharacterBase& target);
     Routine WarpStairsRoom();

@@ -8,10 +8,7 @@
 #include "dungeon/core/run/dungeon_dialogs.h"
 #include "dungeon/core/run/dungeon_event.h"
 #include "dungeon/core/run/main_system.h"
-#include "dungeon/view/motion.h"
-#include "gamemodels/item_guide_model.h"
 #include "masterdata/drama.h"
-#include "masterdata/item_guide.h"
 #include "ui/view_registry.h"
 
 namespace pelmora {

@@ -4,9 +4,6 @@
 #include "dungeon/view/key_pad.h"
 #include "engine/device.h"
 #include "engine/engine.h"
-#include "gamemodels/option_model.h"
-#include "masterdata/ability_type.h"
-#include "masterdata/status_type.h"
 #include "savedata/player_act_type.h"
 #include "storage/sound_effects.h"
 

@@ -4,11 +4,6 @@
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"
-#include "masterdata/ability_type.h"
-#include "masterdata/skill_type.h"
-#include "masterdata/status_type.h"
-#include "savedata/player_act_type.h"
-#include "storage/sound_effects.h"
 
 namespace pelmora {
 

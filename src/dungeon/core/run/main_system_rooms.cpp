@@ -1,5 +1,4 @@
 #include "drama/help_ids.h"
-#include "drama/help_manager.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/dungeon.h"
@@ -24,11 +23,11 @@ void MainSystem::OnPlayerMoving(Loc from, Loc to) {
 bool MainSystem::OnPlayerMoved(Loc from, Loc to) {
     auto* room = _floor->FindRoom(to);
     const bool wasInRoom = _floor->InRoom(from);
-    if (room && !wasInRoom) OnRoomEntered(*room, to);
+    if (room && !wasInRoom) OnRoomEntered(*room);
     return wasInRoom != (room != nullptr);
 }
 
-void MainSystem::OnRoomEntering(Room& room, Loc playerNextLoc, bool) {
+void MainSystem::OnRoomEntering(Room& room, Loc playerNextLoc) {
     if (!_player->IsBlindness())
         for (const auto& item : FieldItems)
             if (room.IsInside(item->Loc)) item->OnDiscovered(false);
@@ -51,8 +50,8 @@ void OnEnemyHouseEntered(const Room& room, MainSystem& sys) {
 }
 }  // namespace
 
-void MainSystem::OnRoomEntered(Room& room, Loc, bool isRestoreFromInterruption) {
-    if (_dungeon->FloorNumber < 1 || isRestoreFromInterruption) return;
+void MainSystem::OnRoomEntered(Room& room) {
+    if (_dungeon->FloorNumber < 1) return;
     const bool isFirstTime = !std::exchange(room.IsEntered, true);
     if (room.IsEnemyHouse && isFirstTime) return OnEnemyHouseEntered(room, *this);
 
@@ -120,7 +119,7 @@ Routine WarpInternal(CharacterBase& target, Loc loc, MainSystem& sys) {
         sys.UpdateSpotlight(loc);
         if (auto* room = sys.Floor().FindRoom(loc)) {
             sys.OnRoomEntering(*room, loc);
-            sys.OnRoomEntered(*room, loc);
+            sys.OnRoomEntered(*room);
         } else {
             sys.OnPassageMoving(loc);  // there was no better place
         }

@@ -1,5 +1,4 @@
 #include "drama/help_ids.h"
-#include "drama/help_manager.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"

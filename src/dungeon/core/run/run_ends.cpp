@@ -1,7 +1,6 @@
 #include "dungeon/core/run/run_ends.h"
 
 #include "drama/help_ids.h"
-#include "drama/help_manager.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
@@ -13,7 +12,6 @@
 #include "dungeon/view/motion.h"
 #include "engine/engine.h"
 #include "gamemodels/dungeon_model.h"
-#include "masterdata/expedition.h"
 #include "masterdata/gift.h"
 #include "masterdata/skill_type.h"
 #include "masterdata/status_type.h"

@@ -1,7 +1,6 @@
 #include "dungeon/core/run/run_entries.h"
 
 #include "drama/help_ids.h"
-#include "drama/help_manager.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/dungeon.h"
@@ -286,7 +285,7 @@ void RunEntries::RestoreFloorObjects(const DungeonInterruptionData& data) {
         }
     _sys.LookAround();
     if (auto* room = _sys.Floor().FindRoom(_sys.Player().Loc()))
-        _sys.OnRoomEntering(*room, _sys.Player().Loc(), true);
+        _sys.OnRoomEntering(*room, _sys.Player().Loc());
     else
         _sys.OnPassageMoving(_sys.Player().Loc());
 }
