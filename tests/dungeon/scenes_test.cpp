@@ -119,7 +119,6 @@ TEST(BossFloor, ShowsTheBossOnEverySideAboveTheKeys) {
 TEST(Puzzles, ShowAllTheirMonstersFromTheStart) {
     for (int32_t floor = 1; floor <= 10; floor++) {
         WholeRun run(Masters(), 11, 1, floor);
-        for (int ticks = 0; ticks < kTicksPerSecond; ticks++) run.Tick();
         const Vec2 camera = DungeonEvent::GetCameraPlace(run.Sys);
         for (const auto* enemy : run.Sys.GetEnemies()) {
             const Vec2 place = Vec2(enemy->Loc().ToPosition()) - camera;

@@ -265,7 +265,7 @@ TEST(Purchase, AsksOnlyWhoCanPayForAProduct) {
     EXPECT_FALSE(forMedals.Result());
 
     const auto tooDear = buy(1);
-    EXPECT_TRUE(s.Sees("enough gold"));
+    EXPECT_TRUE(s.Sees("Gold needed: 3,000\nYour gold"));
     s.Tap({"close"});
     EXPECT_FALSE(tooDear.Result());
 

@@ -73,11 +73,9 @@ Task<bool> BuyAsync(DialogUser user, const ProductMaster& product, std::string r
     const auto& game = user.Models.Game;
     const Bill bill(*product.Price, *game.ItemModel);
     if (bill.Rest() < 0) {
-        if (bill.IsGold)
-            co_await ShowLackAsync(user, bill);
-        else
-            co_await ShowAsync(user.Group, Format(TermDefinition::CharacterSelectionDialog::MedalLackFormat(),
-                                                  bill.PriceText(), bill.Balance));
+        using Texts = TermDefinition::CharacterSelectionDialog;  // its price stood nowhere before
+        co_await ShowAsync(user.Group, Format(bill.IsGold ? Texts::GoldLackFormat() : Texts::MedalLackFormat(),
+                                              bill.PriceText(), ToSeparateString(bill.Balance)));
         co_return false;
     }
     const bool isConfirmed = co_await ConfirmPurchaseAsync(user, bill);

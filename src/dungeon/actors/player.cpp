@@ -187,12 +187,12 @@ void Player::SyncCameraPosition() {
 Vec2 Player::CameraPlace() const {
     return Vec2(Position()) + Vec2{0, Sys.Config.GetCameraOffsetY()} + _bossSight;
 }
-void Player::LookTowardsBoss() {
+void Player::LookTowardsBoss(float part) {
     const auto* camera = Sys.Global.Camera.Get();
     if (!camera || Vec2(camera->LocalPosition()) != CameraPlace()) return;  // a scene or a quake moves it
     const Vec2 goal = FindBossSight(*this, CameraPlace() - _bossSight), rest = goal - _bossSight;
     if (rest == Vec2()) return;
-    _bossSight = rest.Length() < 1 ? goal : _bossSight + rest * 0.1f;
+    _bossSight = rest.Length() < 1 ? goal : _bossSight + rest * part;
     SyncCameraPosition();
 }
 void Player::ShowDirection(pelmora::Dir dir) {

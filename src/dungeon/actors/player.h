@@ -60,9 +60,9 @@ public:
     void ClearSealing(SealType type) { Sealing = Sealing & ~type; }
     void IncreaseContinueCount();
     void SyncCameraPosition();
-    Vec2 CameraPlace() const;              // where it stands while it follows the player
-    void LookTowardsBoss();                // a little further with each tick
-    void ShowDirection(pelmora::Dir dir);  // while the user chooses where to look
+    Vec2 CameraPlace() const;                // where it stands while it follows the player
+    void LookTowardsBoss(float part = .1f);  // of what is left of the way: a little further with each tick
+    void ShowDirection(pelmora::Dir dir);    // while the user chooses where to look
     void HideDirection();
 
     // ── what it carries

@@ -111,6 +111,7 @@ void MainSystem::LookAround() {
     UpdateSpotlight(_player->Loc());
     UpdateMinimap();
     _player->SyncCameraPosition();
+    _player->LookTowardsBoss(1);  // nobody sees the floor yet
     UpdateFieldItemVisible();
     UpdateFieldTrapVisible();
 }
