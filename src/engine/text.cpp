@@ -104,6 +104,14 @@ bool IsEnding(std::string_view text, std::size_t at) {
              (at > 0 && text[at - 1] > ' ' && text[at - 1] < 127)));
 }
 
+// What ends before a place: a sentence (2), a part of one (1) or neither.
+int EndBefore(std::string_view text, std::size_t at) {
+    while (at > 0 && text[at - 1] == ' ') at--;
+    const auto before = text.substr(at - std::min<std::size_t>(at, 3), 3);
+    if (before == "。" || before == "！" || before == "？") return 2;
+    return before == "、" || before == "，" ? 1 : 0;
+}
+
 }  // namespace
 
 struct Fonts::State {
@@ -237,6 +245,19 @@ TextLayout Fonts::Lay(std::string_view text, const TextStyle& style, float width
         from = next;
     };
 
+    // The last line of a paragraph begins with a sentence, or else behind a comma, if it then still takes the rest.
+    const auto endOfSentence = [&](std::size_t full) {
+        float rest = 0;
+        for (std::size_t i = full; i < all.size() && plain.text[std::size_t(all[i].at)] != '\n'; i++)
+            rest += all[i].advance;
+        std::size_t found = from;
+        for (int best = 0; full > from && rest <= width; rest += all[--full].advance) {
+            const auto at = std::size_t(all[full].at);
+            if (const int end = mayBreak[at] ? EndBefore(plain.text, at) : 0; end > best) best = end, found = full;
+        }
+        return found;
+    };
+
     std::size_t fits = 0;  // the last place in this line where it may end
     float pen = 0;
     for (std::size_t i = 0; i < all.size(); i++) {
@@ -249,6 +270,7 @@ TextLayout Fonts::Lay(std::string_view text, const TextStyle& style, float width
         pen += all[i].advance;
         if (width <= 0 || c == ' ' || pen <= width + .01f || i == from) continue;
         if (mayBreak.empty()) mayBreak = _state->Breaks(plain.text, style.face);
+        fits = endOfSentence(i);
         for (char least = 2; least > 0 && fits == from; least--)
             for (fits = i; fits > from && mayBreak[std::size_t(all[fits].at)] < least; fits--) {
             }

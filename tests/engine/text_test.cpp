@@ -43,15 +43,19 @@ TEST(Fonts, BreaksLinesWhereTheLanguageAllowsIt) {
          {Case{"おなかがすいた。もう歩けない",
                FontFace::Japanese,
                28 * 7.5f,
-               {"おなかが", "すいた。もう", "歩けない"}},  // between phrases
+               {"おなかが", "すいた。", "もう歩けない"}},  // between phrases, and the last one between sentences
           Case{"一まい。二回数えました", FontFace::Japanese, 28 * 7.5f, {"一まい。", "二回数えました"}},
           Case{"ザルをたおした！ 経験値+9", FontFace::Japanese, 28 * 10.5f, {"ザルをたおした！ ", "経験値+9"}},
+          Case{"火は、半分だけ。ケーキは、無事",
+               FontFace::Japanese,
+               28 * 11.5f,
+               {"火は、半分だけ。", "ケーキは、無事"}},  // rather than behind the comma
           Case{"すいた。もう", FontFace::Japanese, 28 * 3.5f, {"すい", "た。", "もう"}},  // no line begins with a stop
           Case{"「ふう」「ああ」",
                FontFace::Japanese,
                28 * 5,
                {"「ふう」", "「ああ」"}},  // nor ends with an opening quote
-          Case{"您打了他，好極了", FontFace::TraditionalChinese, 28 * 4, {"您打了", "他，好極", "了"}},
+          Case{"您打了他，好極了", FontFace::TraditionalChinese, 28 * 4, {"您打了", "他，", "好極了"}},
           Case{"Never brave, never late", FontFace::Japanese, 190, {"Never brave, ", "never late"}},
           Case{"Donaudampfschiff", FontFace::Japanese, 120, {"Donaud", "ampfsch", "iff"}}}) {
         const auto layout = fonts.Lay(c.text, {.size = 28, .face = c.face}, c.width);
