@@ -264,6 +264,20 @@ TEST(Log, ShowsTwoLinesAndScrollsTheRest) {
     EXPECT_EQ(log.State(), DungeonMessageView::ScrollState::Hidden);
 }
 
+TEST(Log, KeepsUpWithWhoeverStrikesAsSoonAsPossible) {
+    DungeonMessageView log;
+    int latest = -1;
+    for (int tick = 0; tick < 600; tick++) {
+        if (tick % 20 == 0) log.Enqueue({std::to_string(tick)});  // a blow and its answer take 40 ticks
+        log.Update();
+        if (log.State() != DungeonMessageView::ScrollState::ScrollFinished) continue;
+        if (const int shown = std::stoi(log.Lines.Value().back()); shown != latest) {
+            latest = shown;
+            EXPECT_LE(tick - latest, 65);
+        }
+    }
+}
+
 TEST(Log, BreaksWideLinesAndKeepsTheLatest) {
     TestRun run(kHall);
     auto& log = run.Sys.Msg();

@@ -29,8 +29,8 @@ void DungeonMessageView::Show(std::vector<std::string> lines) {
 }
 
 void DungeonMessageView::Update() {
-    const bool isCrowded = _queue.size() > 4;  // many strike one after another
-    const int pause = TicksOf(isCrowded ? 0.1f : 0.18f), end = TicksOf(3.6f);
+    const bool isBehind = _queue.size() > 2;  // a blow or more, when somebody strikes as quickly as possible
+    const int pause = TicksOf(isBehind ? 0.1f : 0.18f), end = TicksOf(3.6f);
     if (_scrollState == ScrollState::Hidden) {
         if (!HasNextMessage()) return;
         _scrollState = ScrollState::ScrollFinished;
@@ -45,14 +45,14 @@ void DungeonMessageView::Update() {
             auto lines = Lines.Value();
             const auto shown = lines.size();
             do std::ranges::move(TakeNext(), std::back_inserter(lines));
-            while (_queue.size() > 2 && lines.size() + _queue.front().size() <= shown + kLines);  // it is far behind
+            while (_queue.size() > 1 && lines.size() + _queue.front().size() <= shown + kLines);  // two at once
             if (lines.size() > kLines) _scrollState = ScrollState::Scrolling;
             Show(std::move(lines));
         }
         return;
     }
 
-    const int duration = TicksOf(isCrowded ? 0.2f : _queue.size() > 2 ? 0.3f : 0.35f);
+    const int duration = TicksOf(isBehind ? 0.2f : 0.35f);
     ScrollValue = std::max(0.f, ScrollValue - 1 / float(duration));
     if (ScrollValue > 0.001f) return;
     _scrollState = ScrollState::ScrollFinished;
