@@ -13,8 +13,11 @@ void CarefulButtons::Start() {
             if (_frame->IsActive()) action();
         });
     };
-    bind(GamePad::DPadButtonType::Left, [this] { _index = 0; });
-    bind(GamePad::DPadButtonType::Right, [this] { _index = 1; });
+    using enum GamePad::DPadButtonType;
+    bind(Left, [this] { Move({-1, 0}); });
+    bind(Right, [this] { Move({1, 0}); });
+    bind(Up, [this] { Move({0, 1}); });
+    bind(Down, [this] { Move({0, -1}); });
     bind(GamePad::ButtonType::A, [this] { Chosen()->UIButton()->Press(); });
 }
 
@@ -27,9 +30,24 @@ void CarefulButtons::LateStep() {
     _frame->SetAsFirstSibling();  // below the sign of its game pad button
 }
 
+std::vector<CommonButton*> CarefulButtons::Shown() const {
+    return Object().GetComponentsInChildren<CommonButton>();
+}
+
 CommonButton* CarefulButtons::Chosen() const {
-    const auto shown = Object().GetComponentsInChildren<CommonButton>();
+    const auto shown = Shown();
     return shown.empty() ? nullptr : shown[std::min(_index, shown.size() - 1)];
+}
+
+void CarefulButtons::Move(engine::Vec2 way) {
+    const auto place = [](const CommonButton& button) { return button.Object().Rect()->WorldRect().Center(); };
+    const auto shown = Shown();
+    const auto lies = [&](const CommonButton* button) {
+        const auto distance = place(*button) - place(*Chosen());
+        return distance.x * way.x + distance.y * way.y > 1;
+    };
+    const auto next = std::ranges::find_if(shown, lies);
+    if (next != shown.end()) _index = size_t(next - shown.begin());
 }
 
 }  // namespace pelmora

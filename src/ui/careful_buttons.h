@@ -5,16 +5,18 @@ namespace pelmora {
 
 class GamePadController;
 
-// The buttons under a question whose "yes" destroys something. Keys and pad begin on the first button, the harmless
-// one; left and right move the frame, and A presses what is framed. After a touch, the first press only shows the
-// frame.
+// Buttons of which one must not be pressed by mistake. Keys and pad begin on the first, the harmless one; the arrows
+// move the frame to the one that lies that way, and A presses what is framed. After a touch, the first press only shows
+// the frame.
 class CarefulButtons final : public TypedBehaviour {
 protected:
     void Start() override;
     void LateStep() override;
 
 private:
+    std::vector<CommonButton*> Shown() const;
     CommonButton* Chosen() const;
+    void Move(engine::Vec2 way);
     engine::Handle<GamePadController> _pad;
     engine::Handle<engine::SceneObject> _frame;
     size_t _index = 0;

@@ -148,6 +148,22 @@ TEST_F(ChoiceDialogs, ConfirmationAndPuzzleAnswerByBaggageAndProgress) {
     }
 }
 
+TEST_F(ChoiceDialogs, KeysStartFromWhatIsFramed) {
+    Record(kSunkenKitchen, [](auto& record) { record.CompletedFloorNumber = 15; });
+    const DungeonSelectionResult first{Navigation::GoForward, 1, 1}, checkpoint{Navigation::GoForward, 16, 32};
+    using enum engine::Control;
+    for (const auto& [arrows, answer] : {std::pair(std::vector<engine::Control>{}, first),
+                                         {{Down}, checkpoint},
+                                         {{Down, Right, Left}, checkpoint},
+                                         {{Down, Up}, first}}) {
+        const auto dialog = Open<DungeonSelectionResult>(Models.CreateDungeonConfirmation(kSunkenKitchen, kRusk));
+        Press(engine::KeyNamed("M"));
+        for (const auto arrow : arrows) Press(arrow);
+        Press(engine::KeyNamed("Return"));
+        EXPECT_EQ(AnswerOf(dialog), answer);
+    }
+}
+
 TEST_F(ChoiceDialogs, HelpsOfNewDungeonsComeOneByOneAfterThatOfTheList) {
     // No dungeon of the tables has such a help yet, so three borrow one.
     for (const auto& [dungeon, help] : {std::pair(kOldCellar, HelpIdGetter::HomePageShopDialogOpened),
