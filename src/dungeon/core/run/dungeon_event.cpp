@@ -12,6 +12,8 @@
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/motion.h"
 #include "dungeon/view/movements.h"
+#include "engine/engine.h"
+#include "engine/input.h"
 #include "storage/sound_effects.h"
 
 namespace pelmora {
@@ -43,20 +45,35 @@ Routine DungeonEvent::FocusCamera(const CharacterBase& target, float time) {
 
 // ── bosses
 
-Routine DungeonEvent::EncounterBoss(Enemy& boss, MainSystem& sys) {
+namespace {
+Routine TourFloor(MainSystem& sys) {
     constexpr float kSpeed = 500;  // units a second
-    const Vec2 home = GetCameraPlace(sys);
     const int32_t south = std::max(14, sys.Floor().Rows() - 16), east = sys.Floor().Cols() - 7;
     co_await Seconds(0.7f);
     Loc last = sys.Player().Loc();
     float rest = 0.4f;
     for (const Loc stop : {Loc{14, 6}, Loc{14, east}, Loc{south, east}, Loc{south, 6}, Loc{14, 6}}) {
         const float distance = (Vec2(stop.ToPosition()) - Vec2(last.ToPosition())).Length();
-        if (distance > 0) co_await MoveCamera(stop.ToPosition(), distance / kSpeed, sys);
+        if (distance > 0) co_await DungeonEvent::MoveCamera(stop.ToPosition(), distance / kSpeed, sys);
         if (distance > 0) co_await Seconds(rest);
         last = stop;
         rest = 0.3f;
     }
+}
+
+bool IsAnythingPressed(const engine::Input& input) {
+    for (int control = 0; control < int(engine::Control::Count); control++)
+        if (input.WentDown(engine::Control(control))) return true;
+    return input.MouseWentUp(0) ||
+           std::ranges::count(input.Touches(), engine::TouchPhase::Began, &engine::Touch::Phase);
+}
+}  // namespace
+
+Routine DungeonEvent::EncounterBoss(Enemy& boss, MainSystem& sys) {
+    const Vec2 home = GetCameraPlace(sys);
+    // Whoever has seen the floor cuts the tour short with any press.
+    for (Routine tour = TourFloor(sys); !tour.Step() && !IsAnythingPressed(engine::Engine::Current().Input());)
+        co_await NextFrame();
 
     Vec2 sum = sys.Player().ActualPosition();
     int bosses = 0;
