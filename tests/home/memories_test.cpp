@@ -185,7 +185,7 @@ TEST_F(Memories, TheSummaryTellsTheLatestRunAndItsRowsTakeNoAction) {
     for (const int32_t score : {9000, 7000, 7000, 5000}) AddRun(OldCellar, GameOver, score);
     auto latest = AddRun(OldCellar, GameClear, 1234);
     (void)Open(Models.CreateAdventureResultSelection(OldCellar, &latest));
-    See({"Best Scores", "Your score", "No. 4", "1,234", "55min ago"});
+    See({"Best Scores", "Your score", "No. 4", "1,234", "55m ago"});
     Player.Shot("ranking-summary");
     Tap("9,000");
     Player.See("Delivery Report", false);
