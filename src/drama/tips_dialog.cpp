@@ -12,7 +12,7 @@ namespace {
 // What the player uses: the pad's button by its sign on the screen, the key, or the button on the screen.
 std::string NameButton(GamePad::InGameButtonType button, std::string onScreen, const GamePadController* pad) {
     if (!pad || !pad->IsInUse()) return onScreen;
-    constexpr const char* kSigns[] = {"Ⓐ", "Ⓑ", "Ⓧ", "Ⓨ", "LB"};  // by the numbers of their icons
+    constexpr const char* kSigns[] = {"Ⓐ", "Ⓑ", "Ⓧ", "Ⓨ", "LB", "RB", "Back"};  // by the numbers of their icons
     if (pad->ShowsIcons()) return kSigns[*GetGamePadIconNumber(button, pad->Pad.IsSwapButtons())];
     const auto keys = pad->Pad.GetKeyBindings(button);
     return keys.empty() ? onScreen : Format(TermDefinition::DungeonTipsDialog::KeyFormat(), keys.front());
@@ -23,7 +23,7 @@ std::string NameButtons(const std::string& description, const GamePadController*
     using Texts = TermDefinition::DungeonTipsDialog;
     return Format(description, NameButton(InGameAttack, Texts::AttackButton(), pad),
                   NameButton(InGameItem, Texts::BasketButton(), pad), NameButton(InGameTurn, Texts::TurnButton(), pad),
-                  NameButton(InGameShoot, Texts::ShootButton(), pad));
+                  NameButton(InGameShoot, Texts::ShootButton(), pad), NameButton(InGameMap, Texts::MapButton(), pad));
 }
 }  // namespace
 
