@@ -146,6 +146,7 @@ struct Speaker::Device {
     ALCdevice* device = nullptr;
     ALCcontext* context = nullptr;
     std::string known;  // when this one was looked for
+    const std::chrono::steady_clock::time_point since = std::chrono::steady_clock::now();
     std::list<Voice> voices;
     std::vector<float> heard;
 
@@ -225,8 +226,10 @@ void Speaker::Update() {
 void Speaker::Reopen() {
     for (const auto& voice : _device->voices) _waiting.push_back({voice.Playing(), voice.Place()});
     _opening = std::async(std::launch::async, [old = std::move(_device)]() mutable {
-        // Trying in vain fills the log with complaints, so there must be something new to try.
-        if (!old->context && old->known == Device::Known()) return std::move(old);
+        // Trying in vain fills the log with complaints, so there must be something new to try. Now and then it is tried
+        // all the same, since another program may have let go of the card.
+        const bool isRecent = std::chrono::steady_clock::now() - old->since < std::chrono::minutes(1);
+        if (!old->context && isRecent && old->known == Device::Known()) return std::move(old);
         old.reset();
         return std::make_unique<Device>(Output::SoundCard);
     });
