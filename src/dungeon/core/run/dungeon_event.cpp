@@ -10,6 +10,7 @@
 #include "dungeon/core/floor.h"
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/view/key_pad.h"
 #include "dungeon/view/motion.h"
 #include "dungeon/view/movements.h"
 #include "engine/engine.h"
@@ -85,6 +86,9 @@ Routine DungeonEvent::EncounterBoss(Enemy& boss, MainSystem& sys) {
     co_await FocusCamera(home, 0.8f, sys);
     co_await Seconds(0.1f);
     sys.ShowUi();
+    // What has been held since the stairs, the tour or the boss's words must not lead into the fight.
+    co_await Until(
+        [&keys = sys.KeyPad()] { return !keys.TryGetMove() && !keys.IsAttackPressed() && !keys.IsStepPressed(); });
 }
 
 // ── the witch
