@@ -9,11 +9,15 @@
 namespace pelmora {
 
 namespace {
-// What the player uses: the pad's button by its sign on the screen, the key, or the button on the screen.
+// What the player uses: the pad's button by its sign on the screen, the key, or the button on the screen. That one also
+// for a pad's button whose sign is a picture; it stands beside it.
 std::string NameButton(GamePad::InGameButtonType button, std::string onScreen, const GamePadController* pad) {
     if (!pad || !pad->IsInUse()) return onScreen;
-    constexpr const char* kSigns[] = {"Ⓐ", "Ⓑ", "Ⓧ", "Ⓨ", "LB", "RB", "Back"};  // by the numbers of their icons
-    if (pad->ShowsIcons()) return kSigns[*GetGamePadIconNumber(button, pad->Pad.IsSwapButtons())];
+    constexpr const char* kSigns[] = {"Ⓐ", "Ⓑ", "Ⓧ", "Ⓨ", "LB"};  // by the numbers of their icons
+    if (pad->ShowsIcons()) {
+        const auto icon = size_t(*GetGamePadIconNumber(button, pad->Pad.IsSwapButtons()));
+        return icon < std::size(kSigns) ? kSigns[icon] : onScreen;
+    }
     const auto keys = pad->Pad.GetKeyBindings(button);
     return keys.empty() ? onScreen : Format(TermDefinition::DungeonTipsDialog::KeyFormat(), keys.front());
 }
