@@ -106,8 +106,9 @@ bool IsEnding(std::string_view text, std::size_t at) {
 
 // What ends before a place: a sentence (2), a part of one (1) or neither.
 int EndBefore(std::string_view text, std::size_t at) {
-    while (at > 0 && text[at - 1] == ' ') at--;
-    const auto before = text.substr(at - std::min<std::size_t>(at, 3), 3);
+    text = text.substr(0, at);
+    while (text.ends_with(' ') || text.ends_with("…")) text.remove_suffix(text.back() == ' ' ? 1 : 3);
+    const auto before = text.substr(text.size() - std::min<std::size_t>(text.size(), 3));
     if (before == "。" || before == "！" || before == "？") return 2;
     return before == "、" || before == "，" ? 1 : 0;
 }
@@ -245,41 +246,43 @@ TextLayout Fonts::Lay(std::string_view text, const TextStyle& style, float width
         from = next;
     };
 
-    // The last line of a paragraph begins with a sentence, or else behind a comma, if it then still takes the rest.
-    const auto endOfSentence = [&](std::size_t full) {
-        float rest = 0;
-        for (std::size_t i = full; i < all.size() && plain.text[std::size_t(all[i].at)] != '\n'; i++)
-            rest += all[i].advance;
-        std::size_t found = from;
-        for (int best = 0; full > from && rest <= width; rest += all[--full].advance) {
-            const auto at = std::size_t(all[full].at);
-            if (const int end = mayBreak[at] ? EndBefore(plain.text, at) : 0; end > best) best = end, found = full;
-        }
-        return found;
+    // Of the shortest ways to break a paragraph, the one whose lines end most often with a sentence, or else behind a
+    // comma; where that makes no difference, a line takes what fits.
+    struct Line {
+        std::size_t end = 0;
+        int lines = 0, ends = 0;  // from here to the end of the paragraph
     };
-
-    std::size_t fits = 0;  // the last place in this line where it may end
-    float pen = 0;
-    for (std::size_t i = 0; i < all.size(); i++) {
-        const char c = plain.text[std::size_t(all[i].at)];
-        if (c == '\n') {
-            endLine(i, i + 1);
-            pen = 0, fits = from;
-            continue;
+    std::vector<Line> known(all.size() + 1);
+    const auto isEnd = [&](std::size_t i) { return i == all.size() || plain.text[std::size_t(all[i].at)] == '\n'; };
+    const auto plan = [&](const auto& planRest, std::size_t start) {
+        Line& best = known[start];
+        if (best.lines > 0) return best;
+        std::size_t full = start;
+        for (float pen = 0; !isEnd(full); full++) {
+            pen += all[full].advance;
+            const bool isSpace = plain.text[std::size_t(all[full].at)] == ' ';
+            if (width > 0 && !isSpace && pen > width + .01f && full > start) break;
         }
-        pen += all[i].advance;
-        if (width <= 0 || c == ' ' || pen <= width + .01f || i == from) continue;
+        if (isEnd(full)) return best = {full, 1, 0};
         if (mayBreak.empty()) mayBreak = _state->Breaks(plain.text, style.face);
-        fits = endOfSentence(i);
-        for (char least = 2; least > 0 && fits == from; least--)
-            for (fits = i; fits > from && mayBreak[std::size_t(all[fits].at)] < least; fits--) {
+        for (char least = 2; least > 0 && best.lines == 0; least--)
+            for (std::size_t i = full; i > start; i--) {
+                const auto at = std::size_t(all[i].at);
+                if (mayBreak[at] < least) continue;
+                const int end = EndBefore(plain.text, at);
+                if (best.lines > 0 && end == 0) continue;  // no reason for a shorter line
+                const Line rest = planRest(planRest, i);
+                const Line line{i, rest.lines + 1, rest.ends + end};
+                if (best.lines == 0 || std::pair(-line.lines, line.ends) > std::pair(-best.lines, best.ends))
+                    best = line;
             }
-        if (fits == from) fits = i;  // a word longer than the line
-        endLine(fits, fits);
-        i = from - 1;
-        pen = 0;
+        if (best.lines == 0) best = {full, planRest(planRest, full).lines + 1, 0};  // a word longer than the line
+        return best;
+    };
+    while (from <= all.size()) {
+        const auto end = plan(plan, from).end;
+        endLine(end, isEnd(end) ? end + 1 : end);
     }
-    endLine(all.size(), all.size() + 1);
 
     out.lines = int(widths.size());
     out.size = {widest, -top};

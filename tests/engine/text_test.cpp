@@ -50,6 +50,10 @@ TEST(Fonts, BreaksLinesWhereTheLanguageAllowsIt) {
                FontFace::Japanese,
                28 * 11.5f,
                {"火は、半分だけ。", "ケーキは、無事"}},  // rather than behind the comma
+          Case{"お茶が三ばい。だれかのお茶会、とちゅうだったみたい",
+               FontFace::Japanese,
+               28 * 12.4f,
+               {"お茶が三ばい。", "だれかのお茶会、", "とちゅうだったみたい"}},           // also lines before the last
           Case{"すいた。もう", FontFace::Japanese, 28 * 3.5f, {"すい", "た。", "もう"}},  // no line begins with a stop
           Case{"「ふう」「ああ」",
                FontFace::Japanese,
