@@ -5,7 +5,6 @@
 #include "base/format.h"
 #include "gamemodels/item_model.h"
 #include "texts/item_texts.h"
-#include "texts/terms/common.h"
 #include "texts/terms/home_item_operation_dialog.h"
 #include "texts/terms/home_item_selection_dialog.h"
 #include "ui/content_control.h"
@@ -29,11 +28,10 @@ const std::string& GetMoveLabel(ItemStorageType from) {
 
 class HomeItemOperationDialog final : public Dialog<HomeItemOperationDialogModel, HomeItemOperationResultType> {
     using Answer = HomeItemOperationResultType;
-    using Common = TermDefinition::Common;
     Part<engine::Text> _title{this, "title"}, _description{this, "description"}, _comparison{this, "comparison"};
     Part<ContentControl> _thumbnail{this, "thumbnail"};
     Part<> _cursed{this, "curse"}, _effects{this, "effects"};
-    Part<CommonButton> _sell{this, "sell"}, _move{this, "move"}, _equip{this, "equip"};
+    Part<CommonButton> _sell{this, "sell"}, _move{this, "move"}, _equip{this, "equip"}, _takeOff{this, "take-off"};
 
     void AwakeInternal() override {
         Dialog::AwakeInternal();
@@ -48,10 +46,11 @@ class HomeItemOperationDialog final : public Dialog<HomeItemOperationDialogModel
         Show(_comparison, model.ComparisonText);
         ShowIf(_effects, !model.ComparisonText.empty());
         Show(_move, GetMoveLabel(model.SelectionType));
-        Show(_equip, model.IsEquipped ? Common::RemoveEquipment() : Common::Equipment());
-        ShowIf(_equip, model.CanEquip);
+        ShowIf(_equip, model.CanEquip && !model.IsEquipped);
+        ShowIf(_takeOff, model.CanEquip && model.IsEquipped);  // not by A: whoever presses it again keeps the gear on
         CloseOn(_move, Answer::Move);
         CloseOn(_equip, Answer::Equip);
+        CloseOn(_takeOff, Answer::Equip);
         OnClick(_sell, [this, &master] {
             if (!master.IsDisableSale()) return Close(Answer::Sell);
             const auto refusal = Format(TermDefinition::HomeItemOperationDialog::CannotSellFormat(), master.Name);
