@@ -21,11 +21,14 @@ DungeonSelectionContentModel::DungeonSelectionContentModel(const DungeonModel& d
 }
 
 DungeonSelectionDialogModel::DungeonSelectionDialogModel(const DungeonModel& dungeons, const DungeonMaster* last) {
-    for (const auto* master : dungeons.GetDungeonItems()) {
-        if (!dungeons.IsUnlocked(master->Id)) continue;
-        if (master == last) Last = ContentModels.size();
+    auto masters = dungeons.GetDungeonItems();
+    std::erase_if(masters, [&](const auto* master) { return !dungeons.IsUnlocked(master->Id); });
+    const auto start = std::ranges::find_if(masters, [&](const auto* master) {
+        return last ? master == last : dungeons.GetAchievedCount(master->Id) == 0;
+    });
+    if (start != masters.end()) Start = size_t(start - masters.begin());
+    for (const auto* master : masters)
         ContentModels.push_back(std::make_shared<DungeonSelectionContentModel>(dungeons, *master, false));
-    }
 }
 
 class DungeonSelectionContent final : public View<DungeonSelectionContentModel, CommonButton> {
@@ -49,7 +52,7 @@ class DungeonSelectionDialog final
         ShowRows(model.ContentModels);
         // A beginner's few dungeons stay within reach of the thumb.
         ShrinkToRows(model.ContentModels.size());
-        SetCursor(model.Last);
+        SetCursor(model.Start);
 
         std::vector helpIds{HelpIdGetter::HomePageDungeonSelectionDialogOpened};
         for (const auto& row : model.ContentModels)

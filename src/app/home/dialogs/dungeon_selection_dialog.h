@@ -18,7 +18,7 @@ struct DungeonSelectionContentModel : BindableBase {
 struct DungeonSelectionDialogModel : BindableBase {
     DungeonSelectionDialogModel(const DungeonModel& dungeons, const DungeonMaster* last);
     std::vector<std::shared_ptr<DungeonSelectionContentModel>> ContentModels;
-    size_t Last = 0;  // the row that was chosen before
+    size_t Start = 0;  // the row that was chosen before, or else the first place that was never cleared
 };
 
 }  // namespace pelmora
