@@ -125,7 +125,7 @@ std::vector<Puzzle> AllPuzzles() {
     using T = PuzzleTry&;
     // clang-format off
     return {
-        {1, [](T t) { t.Walk({N}).Throw(Chamomile, N).Walk({N, N, NW, N, NE}); },
+        {1, [](T t) { t.Walk({N}).Throw(Chamomile, N).Walk({N, NW, N, NE}); },
             [](T t) { t.Walk({N}).Wait(1).Throw(Chamomile, N); }},
         {2, [](T t) { t.Walk({SW, W, E}).WaitForEnemy(S).Use(SwapWand, S); },
             [](T t) { t.Walk({SW, W}).UseUp(SwapWand, E); }},

@@ -152,9 +152,9 @@ void Player::IncreaseContinueCount() {
 }
 
 namespace {
-// How far the camera must move for the bosses, or for a puzzle's monsters, to stand between the player's numbers and
-// the log: as many as fit, the nearest first. The player stays there, too, with a cell and a half of free sight on each
-// side; puzzles lie north of their start, so there half a cell in the south is enough.
+// How far the camera must move for the bosses, or for a puzzle's monsters and then its stairs, to stand between the
+// player's numbers and the log: as many as fit, the nearest first. The player stays there, too, with a cell and a half
+// of free sight on each side; puzzles lie north of their start, so there half a cell in the south is enough.
 Vec2 FindBossSight(const Player& player, Vec2 camera) {
     constexpr float kCell = Config::ActualMapChipSize, kEast = Config::ViewWidth / 2, kNorth = 490, kSouth = -82,
                     kFree = kCell * 1.5f;
@@ -170,13 +170,14 @@ Vec2 FindBossSight(const Player& player, Vec2 camera) {
         least = std::clamp(low, least, most);
         most = std::clamp(high, least, most);
     };
-    for (const auto* enemy : seen) {
-        const Vec2 corner = Vec2(enemy->Position()) - camera;  // the middle of its upper left cell
-        const float west = corner.x - kCell / 2, size = kCell * (enemy->IsQuad() ? 2 : 1);
+    const auto show = [&](Vec2 corner, float size, float height) {  // from the middle of its upper left cell
+        const float west = corner.x - camera.x - kCell / 2, north = corner.y - camera.y;
         narrow(least.x, most.x, west + size - kEast, west + kEast);
-        narrow(least.y, most.y, corner.y + kCell - kNorth, corner.y + kCell / 2 - size - kSouth);
-    }
+        narrow(least.y, most.y, north + height - kNorth, north + kCell / 2 - size - kSouth);
+    };
     if (seen.empty()) return {};
+    for (const auto* enemy : seen) show(Vec2(enemy->Position()), kCell * (enemy->IsQuad() ? 2 : 1), kCell);
+    if (isPuzzle) show(Vec2(player.Sys.Floor().StairsLoc().ToPosition()), kCell, kCell / 2);
     return {std::clamp(0.f, least.x, most.x), std::clamp(0.f, least.y, most.y)};
 }
 }  // namespace
