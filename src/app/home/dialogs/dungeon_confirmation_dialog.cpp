@@ -1,5 +1,7 @@
 #include "app/home/dialogs/dungeon_confirmation_dialog.h"
 
+#include <algorithm>
+
 #include "app/home/dialogs/baggage_clearing.h"
 #include "app/home/dialogs/selection_results.h"
 #include "app/storehouse/item_actions.h"
@@ -58,6 +60,11 @@ class DungeonConfirmationDialog final
         Show(_preview, model.RenderCharacter);
         Show(_count, model.BringingItemCountText);
         ShowRows(model.ContentModels);
+        // The cursor begins on what is worn: whoever presses A again and again changes no gear.
+        const auto& rows = model.ContentModels.Value();
+        const auto worn =
+            std::ranges::find_if(rows, [](const auto& row) { return row->Thumbnail->IsEquipped.Value(); });
+        if (worn != rows.end()) SetCursor(size_t(worn - rows.begin()));
         Show(_ok, model.Checkpoint ? TermDefinition::Common::Confirmation() : TermDefinition::Common::Decide());
         CloseOn(_change, {Navigation::CharacterSelection, 1, 1});
         CloseOn(_storehouse, {Navigation::StoreHouse, 1, 1});
