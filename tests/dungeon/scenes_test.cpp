@@ -128,6 +128,21 @@ TEST(Puzzles, ShowAllTheirMonstersFromTheStart) {
     }
 }
 
+TEST(Puzzles, ThePictureDoesNotSwingWithAStep) {
+    for (const int32_t floor : {1, 5}) {
+        WholeRun run(Masters(), 11, 1, floor);
+        while (run.Sys.State() != GameState::WaitInput) run.Tick();
+        float highest = DungeonEvent::GetCameraPlace(run.Sys).y;
+        run.Sys.Execute({PlayerActType::Move, Dir::N});
+        for (int ticks = 0; ticks < kTicksPerSecond; ticks++) {
+            run.Tick();
+            const float now = DungeonEvent::GetCameraPlace(run.Sys).y;
+            EXPECT_GT(now, highest - 10) << "floor " << floor << ", tick " << ticks;
+            highest = std::max(highest, now);
+        }
+    }
+}
+
 TEST(Witch, ComesByTheShortestWay) {
     const auto floor = ReadFloor({"########", "#......#", "#.##.#.#", "#.#..#.#", "#......#", "########"});
     EXPECT_EQ(DungeonEvent::CalcShortestPath({1, 1}, {3, 4}, *floor),

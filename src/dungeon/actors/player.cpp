@@ -193,7 +193,8 @@ void Player::LookTowardsBoss(float part) {
     if (!camera || Vec2(camera->LocalPosition()) != CameraPlace()) return;  // a scene or a quake moves it
     const Vec2 goal = FindBossSight(*this, CameraPlace() - _bossSight), rest = goal - _bossSight;
     if (rest == Vec2()) return;
-    _bossSight = rest.Length() < 1 ? goal : _bossSight + rest * part;
+    constexpr float kPace = 8;  // as a walking player, so that the picture does not swing there and back
+    _bossSight = rest.Length() <= kPace ? goal : _bossSight + rest * std::max(part, kPace / rest.Length());
     SyncCameraPosition();
 }
 void Player::ShowDirection(pelmora::Dir dir) {
