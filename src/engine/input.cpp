@@ -65,6 +65,13 @@ std::string_view NameOf(Control control) {
     return control == Control::None ? std::string_view{} : std::string_view(plain + int(control) - int(Control::A), 1);
 }
 
+bool Input::WentAnythingDown() const {
+    for (int control = 0; control < int(Control::Count); control++)
+        if (WentDown(Control(control))) return true;
+    return (_buttons & ~_buttonsBefore) != 0 ||
+           std::any_of(_touches.begin(), _touches.end(), [](const Touch& t) { return t.Phase == TouchPhase::Began; });
+}
+
 void Input::Tell(Report report) {
     _reports.push_back(std::move(report));
     _quiet = false;

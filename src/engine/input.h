@@ -128,6 +128,7 @@ public:
     int PadCount() const { return _pads; }
     const Subject<>& PadsChanged() const { return _padsChanged; }
     bool IsQuiet() const { return _quiet; }  // nothing has changed since the last tick
+    bool WentAnythingDown() const;           // a key, a button or a finger
 
     // ── what devices and scripts report
     void Set(Control control, float value);

@@ -34,7 +34,7 @@ std::string DataFolder() {
 
 DateTime SystemNow() {
     const std::chrono::duration<double> since1970 = std::chrono::system_clock::now().time_since_epoch();
-    return DateTime::FromUtc(LocalTime()).AddSeconds(since1970.count());
+    return DateTime::FromUtc(LocalTime()).AddSeconds(since1970.count());  // a time without a value is 1970
 }
 
 // These texts are not in the tables, which may be what is damaged.

@@ -162,6 +162,7 @@ Vec2 FindBossSight(const Player& player, Vec2 camera) {
     std::vector<const Enemy*> seen;
     for (const auto* enemy : player.Sys.GetEnemies())
         if ((enemy->IsBoss() || isPuzzle) && enemy->Hp() > 0) seen.push_back(enemy);
+    if (seen.empty()) return {};
     std::ranges::stable_sort(seen, {}, [&](const auto* enemy) { return enemy->ChebyshevDistance(player.Loc()); });
 
     const float own = player.Position().y - camera.y;
@@ -175,7 +176,6 @@ Vec2 FindBossSight(const Player& player, Vec2 camera) {
         narrow(least.x, most.x, west + size - kEast, west + kEast);
         narrow(least.y, most.y, north + height - kNorth, north + kCell / 2 - size - kSouth);
     };
-    if (seen.empty()) return {};
     for (const auto* enemy : seen) show(Vec2(enemy->Position()), kCell * (enemy->IsQuad() ? 2 : 1), kCell);
     if (isPuzzle) show(Vec2(player.Sys.Floor().StairsLoc().ToPosition()), kCell, kCell / 2);
     return {std::clamp(0.f, least.x, most.x), std::clamp(0.f, least.y, most.y)};

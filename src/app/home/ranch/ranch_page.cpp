@@ -35,12 +35,6 @@ void RanchPage::Bind(RanchPageModel& model) {
     bindTabKey(GamePad::DPadButtonType::Left, -1);
 }
 
-// The back key closes dialogs only; here it also finds a button that says "Back".
-void RanchPage::LateStep() {
-    if (Engine().Input().WentUp(engine::Control::Escape) && GamePadController::IsButtonClickable(*_returnButton))
-        _returnButton->UIButton()->Press();
-}
-
 Routine RanchPage::LoadedIterator() {
     co_await GetDataBagValue<HelpManager>(*this)->PlayHelpAsync(HelpIdGetter::RanchPageEntered);
 }

@@ -16,7 +16,6 @@ public:
 private:
     void Bind(RanchPageModel& model) override;
     Routine LoadedIterator() override;
-    void LateStep() override;
     void ChangeEnemyType(RanchEnemyType tab) { _tcs.TrySetResult(tab); }
     Routine TalkToRancherIterator();
     Routine EditFavoritesIterator();

@@ -61,19 +61,12 @@ Routine TourFloor(MainSystem& sys) {
         rest = 0.3f;
     }
 }
-
-bool IsAnythingPressed(const engine::Input& input) {
-    for (int control = 0; control < int(engine::Control::Count); control++)
-        if (input.WentDown(engine::Control(control))) return true;
-    return input.MouseWentUp(0) ||
-           std::ranges::count(input.Touches(), engine::TouchPhase::Began, &engine::Touch::Phase);
-}
 }  // namespace
 
 Routine DungeonEvent::EncounterBoss(Enemy& boss, MainSystem& sys) {
     const Vec2 home = GetCameraPlace(sys);
     // Whoever has seen the floor cuts the tour short with any press.
-    for (Routine tour = TourFloor(sys); !tour.Step() && !IsAnythingPressed(engine::Engine::Current().Input());)
+    for (Routine tour = TourFloor(sys); !tour.Step() && !engine::Engine::Current().Input().WentAnythingDown();)
         co_await NextFrame();
 
     Vec2 sum = sys.Player().ActualPosition();
