@@ -153,7 +153,7 @@ void DebugDungeonDialog::ShowChangeFloor() const {
         {{"Floor:", now.Floor, 1, most.Floor, [chosen](int32_t floor) { chosen->Floor = floor; }},
          {"Level:", now.Level, now.Level, most.Level, [chosen](int32_t level) { chosen->Level = level; }}});
     OnSuccess(editor, [hooks = Hooks(), screen = Sys().Screen, now, chosen] {
-        if (!screen) return;  // the editor went with the run
+        if (!screen) return;  // the run ended, and the editor with it
         auto& player = hooks.Sys.Player();
         if (chosen->Floor != now.Floor) hooks.Debug_MoveDebugFloor(chosen->Floor);
         if (chosen->Level <= player.Level) return;

@@ -11,6 +11,7 @@
 #include "masterdata/gallery.h"
 #include "masterdata/item.h"
 #include "masterdata/master_repository.h"
+#include "masterdata/npc_picture.h"
 #include "masterdata/status_type.h"
 #include "masterdata/trap.h"
 #include "savedata/player_act_type.h"
@@ -280,10 +281,10 @@ FloorBuildResult CreateTestFloor(int32_t floorNumber, Player* player, const Mast
     if (floorNumber != kNpcFloor) return result;
     const Loc corner = result.PlayerLoc - data.Player;
     const auto& strength = masters.Masters.Enemies()[0];
-    const PlacedEnemy npcs[] = {CreateNpc<Npc>(0, "妖精(赤)", corner + Loc{3, 5}, strength),
-                                CreateNpc<Npc>(1, "妖精(青)", corner + Loc{3, 6}, strength),
-                                CreateNpc<Npc>(2, "妖精の女王", corner + Loc{3, 7}, strength),
-                                CreateNpc<Witch>(3, "魔女", corner + Loc{3, 4}, strength)};
+    const PlacedEnemy npcs[] = {CreateNpc<Npc>(NpcImageId::Fairy, "妖精(赤)", corner + Loc{3, 5}, strength),
+                                CreateNpc<Npc>(NpcImageId::BlueFairy, "妖精(青)", corner + Loc{3, 6}, strength),
+                                CreateNpc<Npc>(NpcImageId::FairyQueen, "妖精の女王", corner + Loc{3, 7}, strength),
+                                CreateNpc<Witch>(NpcImageId::Witch, "魔女", corner + Loc{3, 4}, strength)};
     result.Enemies.insert(result.Enemies.begin(), std::begin(npcs), std::end(npcs));
     return result;
 }

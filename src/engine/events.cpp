@@ -9,6 +9,8 @@ namespace pelmora::engine {
 
 namespace {
 
+constexpr float kDoubleClick = 0.3f;  // seconds at most between its presses
+
 // Children lie above their parents, and later siblings above earlier ones.
 SceneObject* Cast(const SceneObject& object, Vec2 point, bool blocks) {
     if (!object.IsActive() || !object.IsAlive()) return nullptr;
@@ -38,6 +40,12 @@ bool IsWithin(const SceneObject* object, const SceneObject* ancestor) {
     for (; object; object = object->Parent())
         if (object == ancestor) return true;
     return false;
+}
+
+// Who takes a press there.
+SceneObject* FindPressed(SceneObject* over) {
+    auto* handler = EventSystem::FindHandler<IPointerDown>(over);
+    return handler ? handler : EventSystem::FindHandler<IPointerClick>(over);
 }
 
 }  // namespace
@@ -116,6 +124,7 @@ bool EventSystem::ProcessTouch() {
         _touch.LastPressed = before.LastPressed;
         _touch.ClickCount = before.ClickCount;
         _touch.ClickTime = before.ClickTime;
+        _touch.PressPosition = before.PressPosition;
         _touch.Position = touch->Position;
     }
     Aim(_touch, touch->Position);
@@ -153,8 +162,19 @@ void EventSystem::ProcessMouse() {
     ExecuteUpward<IScroll>(e.Over.Get(), [&](IScroll& h) { h.OnScroll(e); });
 }
 
+// The second half of a double click is meant for what the first one has pressed, and not for what came up there since,
+// such as a dialog, or the key below one that has closed.
+bool EventSystem::IsMeantForAnother(const PointerEvent& e) const {
+    constexpr float kSamePlace = 48;
+    return _canvas.Engine().Time() - e.ClickTime < kDoubleClick &&
+           (e.Position - e.PressPosition).Length() < kSamePlace &&
+           FindPressed(Raycast(e.PressPosition)) != e.LastPressed.Get();
+}
+
 void EventSystem::Press(PointerEvent& e, bool touch) {
     auto* over = e.Over.Get();
+    const bool isMisplaced = IsMeantForAnother(e);
+    auto* pressed = isMisplaced ? nullptr : FindPressed(over);
     e.EligibleForClick = true;
     e.Delta = {};
     e.Dragging = false;
@@ -163,13 +183,16 @@ void EventSystem::Press(PointerEvent& e, bool touch) {
     e.PressedOver = over;
     if (FindHandler<ISelect>(over) != _selected.Get()) SetSelected(nullptr);
     if (touch) MoveTo(e, over);
-    auto* pressed = ExecuteUpward<IPointerDown>(over, [&](IPointerDown& h) { h.OnPointerDown(e); });
+    Execute<IPointerDown>(pressed, [&](IPointerDown& h) { h.OnPointerDown(e); });
     _reported.OnNext(e.Position, true);
-    if (!pressed) pressed = FindHandler<IPointerClick>(over);
-    const float now = _canvas.Engine().Time();
-    e.ClickCount = pressed && pressed == e.LastPressed.Get() && now - e.ClickTime < 0.3f ? e.ClickCount + 1 : 1;
-    e.ClickTime = now;
-    e.Pressed = e.LastPressed = pressed;
+    if (!isMisplaced) {
+        const float now = _canvas.Engine().Time();
+        const bool isSame = pressed && pressed == e.LastPressed.Get();
+        e.ClickCount = isSame && now - e.ClickTime < kDoubleClick ? e.ClickCount + 1 : 1;
+        e.ClickTime = pressed ? now : -1;
+        e.LastPressed = pressed;
+    }
+    e.Pressed = pressed;
     e.DragObject = FindHandler<IDrag>(over);
     Execute<IPotentialDrag>(e.DragObject.Get(), [&](IPotentialDrag& h) { h.OnInitializePotentialDrag(e); });
 }

@@ -12,7 +12,7 @@ struct PointerEvent {
     Vec2 Position, PressPosition, Delta, ScrollDelta;  // on the canvas
     bool Dragging = false, EligibleForClick = false, UseDragThreshold = true;
     int ClickCount = 0;
-    float ClickTime = 0;
+    float ClickTime = -1;
     Handle<SceneObject> Over;         // hit by the pointer now
     Handle<SceneObject> PressedOver;  // hit when it went down
     Handle<SceneObject> Entered;
@@ -131,6 +131,7 @@ private:
     void SendNavigation();
     bool ProcessTouch();
     void ProcessMouse();
+    bool IsMeantForAnother(const PointerEvent& e) const;
     void Press(PointerEvent& e, bool touch);
     void Release(PointerEvent& e);
     void MoveTo(PointerEvent& e, SceneObject* entered);

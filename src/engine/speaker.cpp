@@ -222,12 +222,12 @@ void Speaker::Update() {
     if (!_device->heard.empty()) _device->Render();
 }
 
-// Looks for a device in place of one that has gone away, or that never was.
+// Opens a device after the last one has gone away, or when there was none.
 void Speaker::Reopen() {
     for (const auto& voice : _device->voices) _waiting.push_back({voice.Playing(), voice.Place()});
     _opening = std::async(std::launch::async, [old = std::move(_device)]() mutable {
-        // Trying in vain fills the log with complaints, so there must be something new to try. Now and then it is tried
-        // all the same, since another program may have let go of the card.
+        // OpenAL logs each failure, so it tries again only when the sound cards have changed, or after a minute, since
+        // another program may have released the card.
         const bool isRecent = std::chrono::steady_clock::now() - old->since < std::chrono::minutes(1);
         if (!old->context && isRecent && old->known == Device::Known()) return std::move(old);
         old.reset();

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <charconv>
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <stdexcept>
 #include <string>
@@ -113,6 +114,68 @@ int EndBefore(std::string_view text, std::size_t at) {
     return before == "、" || before == "，" ? 1 : 0;
 }
 
+struct Measured {
+    Glyph glyph;
+    float dx, dy, advance;
+    int at;  // in the plain text
+};
+
+// Where a text's lines end. Of the shortest ways to break a paragraph it takes the one whose lines end most often with
+// a sentence, or else behind a comma; where that makes no difference, a line takes what fits.
+class LineBreaker {
+public:
+    // findBreaks is only asked when something has to be broken: State::Breaks.
+    LineBreaker(const std::string& text, const std::vector<Measured>& all, float width,
+                std::function<std::vector<char>()> findBreaks)
+        : _text(text), _all(all), _width(width), _findBreaks(std::move(findBreaks)), _known(all.size() + 1) {}
+
+    bool IsParagraphEnd(std::size_t i) const { return i == _all.size() || At(i) == '\n'; }
+    std::size_t FindEnd(std::size_t start) { return Plan(start).end; }
+
+private:
+    struct Line {
+        std::size_t end = 0;
+        int lines = 0, ends = 0;  // from here to the end of the paragraph
+    };
+
+    char At(std::size_t i) const { return _text[std::size_t(_all[i].at)]; }
+    std::size_t Fill(std::size_t start) const {
+        std::size_t full = start;
+        for (float pen = 0; !IsParagraphEnd(full); full++) {
+            pen += _all[full].advance;
+            if (_width > 0 && At(full) != ' ' && pen > _width + .01f && full > start) break;
+        }
+        return full;
+    }
+    Line Plan(std::size_t start) {
+        Line& best = _known[start];
+        if (best.lines > 0) return best;
+        const std::size_t full = Fill(start);
+        if (IsParagraphEnd(full)) return best = {full, 1, 0};
+        if (_mayBreak.empty()) _mayBreak = _findBreaks();
+        for (char least = 2; least > 0 && best.lines == 0; least--)
+            for (std::size_t i = full; i > start; i--) {
+                const auto at = std::size_t(_all[i].at);
+                if (_mayBreak[at] < least) continue;
+                const int end = EndBefore(_text, at);
+                if (best.lines > 0 && end == 0) continue;  // no reason for a shorter line
+                const Line rest = Plan(i);
+                const Line line{i, rest.lines + 1, rest.ends + end};
+                if (best.lines == 0 || std::pair(-line.lines, line.ends) > std::pair(-best.lines, best.ends))
+                    best = line;
+            }
+        if (best.lines == 0) best = {full, Plan(full).lines + 1, 0};  // a word longer than the line
+        return best;
+    }
+
+    const std::string& _text;
+    const std::vector<Measured>& _all;
+    const float _width;
+    const std::function<std::vector<char>()> _findBreaks;
+    std::vector<char> _mayBreak;
+    std::vector<Line> _known;  // by their first character
+};
+
 }  // namespace
 
 struct Fonts::State {
@@ -135,6 +198,46 @@ struct Fonts::State {
             hb_face_destroy(opened);
         }
         return font;
+    }
+
+    std::vector<Measured> Shape(const Plain& plain, const TextStyle& style) {
+        auto* font = Font(style.face);
+        const float units = float(hb_face_get_upem(hb_font_get_face(font)));  // to a character's height
+        std::vector<Measured> all;
+        all.reserve(plain.text.size());
+        const hb_feature_t apart{HB_TAG('l', 'i', 'g', 'a'), 0, 0, unsigned(-1)};  // so that a caret finds its place
+        for (std::size_t i = 0; i < plain.looks.size(); i++) {
+            const Look& look = plain.looks[i];
+            const int end = i + 1 < plain.looks.size() ? plain.looks[i + 1].from : int(plain.text.size());
+            if (look.from == end) continue;
+            hb_buffer_clear_contents(buffer);
+            hb_buffer_add_utf8(buffer, plain.text.data(), int(plain.text.size()), unsigned(look.from), end - look.from);
+            hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
+            hb_buffer_set_language(buffer,
+                                   hb_language_from_string(style.face == FontFace::Japanese ? "ja" : "zh-Hant", -1));
+            hb_buffer_guess_segment_properties(buffer);
+            hb_shape(font, buffer, &apart, 1);
+            unsigned count = 0;
+            const auto* info = hb_buffer_get_glyph_infos(buffer, &count);
+            const auto* place = hb_buffer_get_glyph_positions(buffer, nullptr);
+            const auto scaled = [&](int v) { return float(v) * look.size / units; };
+            for (unsigned g = 0; g < count; g++) {
+                const int at = int(info[g].cluster);
+                const char c = plain.text[std::size_t(at)];
+                // Kana and ideographs keep their squares; the font would draw some of them together.
+                const bool square = uint8_t(c) >= 0xe3;
+                const int advance = c == '\n' ? 0
+                                    : square  ? hb_font_get_glyph_h_advance(font, info[g].codepoint)
+                                              : place[g].x_advance;
+                all.push_back(
+                    {{info[g].codepoint, style.face, look.size, {}, look.color, plain.byte[std::size_t(at)], 0},
+                     square ? 0 : scaled(place[g].x_offset),
+                     scaled(place[g].y_offset),
+                     scaled(advance),
+                     at});
+            }
+        }
+        return all;
     }
 
     // Where a line may end: 0 not here, 1 here, 2 best here, between two Japanese phrases.
@@ -175,51 +278,8 @@ Fonts::~Fonts() = default;
 
 TextLayout Fonts::Lay(std::string_view text, const TextStyle& style, float width) const {
     const Plain plain = ReadTags(text, style);
-    auto* font = _state->Font(style.face);
-    const float units = float(hb_face_get_upem(hb_font_get_face(font)));  // to a character's height
-
-    struct Measured {
-        Glyph glyph;
-        float dx, dy, advance;
-        int at;  // in the plain text
-    };
-    std::vector<Measured> all;
-    all.reserve(plain.text.size());
-    const hb_feature_t apart{HB_TAG('l', 'i', 'g', 'a'), 0, 0, unsigned(-1)};  // so that a caret finds its place
-    for (std::size_t i = 0; i < plain.looks.size(); i++) {
-        const Look& look = plain.looks[i];
-        const int end = i + 1 < plain.looks.size() ? plain.looks[i + 1].from : int(plain.text.size());
-        if (look.from == end) continue;
-        hb_buffer_clear_contents(_state->buffer);
-        hb_buffer_add_utf8(_state->buffer, plain.text.data(), int(plain.text.size()), unsigned(look.from),
-                           end - look.from);
-        hb_buffer_set_direction(_state->buffer, HB_DIRECTION_LTR);
-        hb_buffer_set_language(_state->buffer,
-                               hb_language_from_string(style.face == FontFace::Japanese ? "ja" : "zh-Hant", -1));
-        hb_buffer_guess_segment_properties(_state->buffer);
-        hb_shape(font, _state->buffer, &apart, 1);
-        unsigned count = 0;
-        const auto* info = hb_buffer_get_glyph_infos(_state->buffer, &count);
-        const auto* place = hb_buffer_get_glyph_positions(_state->buffer, nullptr);
-        const auto scaled = [&](int v) { return float(v) * look.size / units; };
-        for (unsigned g = 0; g < count; g++) {
-            const int at = int(info[g].cluster);
-            const char c = plain.text[std::size_t(at)];
-            // Kana and ideographs keep their squares; the font would draw some of them together.
-            const bool square = uint8_t(c) >= 0xe3;
-            const int advance = c == '\n' ? 0
-                                : square  ? hb_font_get_glyph_h_advance(font, info[g].codepoint)
-                                          : place[g].x_advance;
-            all.push_back({{info[g].codepoint, style.face, look.size, {}, look.color, plain.byte[std::size_t(at)], 0},
-                           square ? 0 : scaled(place[g].x_offset),
-                           scaled(place[g].y_offset),
-                           scaled(advance),
-                           at});
-        }
-    }
-
+    std::vector<Measured> all = _state->Shape(plain, style);
     TextLayout out;
-    std::vector<char> mayBreak;
     std::vector<float> widths;
     float top = 0, widest = 0;
     std::size_t from = 0;
@@ -246,42 +306,10 @@ TextLayout Fonts::Lay(std::string_view text, const TextStyle& style, float width
         from = next;
     };
 
-    // Of the shortest ways to break a paragraph, the one whose lines end most often with a sentence, or else behind a
-    // comma; where that makes no difference, a line takes what fits.
-    struct Line {
-        std::size_t end = 0;
-        int lines = 0, ends = 0;  // from here to the end of the paragraph
-    };
-    std::vector<Line> known(all.size() + 1);
-    const auto isEnd = [&](std::size_t i) { return i == all.size() || plain.text[std::size_t(all[i].at)] == '\n'; };
-    const auto plan = [&](const auto& planRest, std::size_t start) {
-        Line& best = known[start];
-        if (best.lines > 0) return best;
-        std::size_t full = start;
-        for (float pen = 0; !isEnd(full); full++) {
-            pen += all[full].advance;
-            const bool isSpace = plain.text[std::size_t(all[full].at)] == ' ';
-            if (width > 0 && !isSpace && pen > width + .01f && full > start) break;
-        }
-        if (isEnd(full)) return best = {full, 1, 0};
-        if (mayBreak.empty()) mayBreak = _state->Breaks(plain.text, style.face);
-        for (char least = 2; least > 0 && best.lines == 0; least--)
-            for (std::size_t i = full; i > start; i--) {
-                const auto at = std::size_t(all[i].at);
-                if (mayBreak[at] < least) continue;
-                const int end = EndBefore(plain.text, at);
-                if (best.lines > 0 && end == 0) continue;  // no reason for a shorter line
-                const Line rest = planRest(planRest, i);
-                const Line line{i, rest.lines + 1, rest.ends + end};
-                if (best.lines == 0 || std::pair(-line.lines, line.ends) > std::pair(-best.lines, best.ends))
-                    best = line;
-            }
-        if (best.lines == 0) best = {full, planRest(planRest, full).lines + 1, 0};  // a word longer than the line
-        return best;
-    };
+    LineBreaker breaker(plain.text, all, width, [&] { return _state->Breaks(plain.text, style.face); });
     while (from <= all.size()) {
-        const auto end = plan(plan, from).end;
-        endLine(end, isEnd(end) ? end + 1 : end);
+        const auto end = breaker.FindEnd(from);
+        endLine(end, breaker.IsParagraphEnd(end) ? end + 1 : end);
     }
 
     out.lines = int(widths.size());

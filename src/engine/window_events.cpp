@@ -2,6 +2,8 @@
 
 #include <SDL.h>
 
+#include <csignal>
+
 #include "engine/device.h"
 #include "engine/events.h"
 #include "engine/input.h"
@@ -78,6 +80,8 @@ WindowEvents::WindowEvents(Engine& engine, Screen& screen) : _engine(engine), _s
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
     SDL_StopTextInput();
+    // SDL closes the window on SIGTERM and SIGINT. A closed terminal sends SIGHUP, which stays ignored under nohup.
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
     engine.Device().HasBackKey = std::string_view(SDL_GetPlatform()) == "Android";
     _minimise = engine.Device().MoveToBackground().Subscribe([this] { SDL_MinimizeWindow(_screen.Window()); });
 }

@@ -38,9 +38,6 @@ void DialogBase::AwakeInternal() {
     NavigatableViewBase::AwakeInternal();
     Background().BlocksRaycasts = true;
     Background().Alpha = 0;
-    // Backgrounds add up, so a dialog above another one has a lighter one.
-    const bool isFirst = Engine().Canvas().GetComponentsInChildren<DialogBase>().size() < 2;
-    if (auto* shade = GetComponent<engine::Image>(); shade && !isFirst) shade->Tint.a = .4f;
 }
 
 void DialogBase::StartInternal() {
@@ -143,7 +140,7 @@ Task<> DialogBase::FadeBackgroundAsync(bool fadeIn) {
         co_await FadeAsync(Background(), fadeIn ? 1 : 0, TimeSpan::FromMilliseconds(fadeIn ? 100 : 80), token);
 }
 
-// Whoever answers before there is anything to see is still shown what it was.
+// A dialog that is answered before its window can be seen appears first, and then fades away.
 Task<> DialogBase::FadeAwayAsync() {
     const engine::Handle<DialogBase> self = *this;
     const auto* window = ForegroundCanvasGroup();
@@ -194,14 +191,7 @@ void DialogBase::CloseAfter(TimeSpan delay) {
 }
 
 void DialogBase::StartClosing() {
-    if (std::exchange(_isClosing, true)) return;
-    // The lowest dialog that stays is the one that dims the page.
-    for (auto* dialog : Engine().Canvas().GetComponentsInChildren<DialogBase>()) {
-        if (dialog->IsClosing()) continue;
-        if (auto* shade = dialog->GetComponent<engine::Image>()) shade->Tint.a = 1;
-        break;
-    }
-    _closing.OnNext();
+    if (!std::exchange(_isClosing, true)) _closing.OnNext();
 }
 
 void DialogBase::OnClosed() {

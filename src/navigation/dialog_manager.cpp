@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/graphic.h"
 #include "storage/sound_effects.h"
 
 namespace pelmora {
@@ -16,10 +17,19 @@ void DialogManager::OnDialogShowing(int32_t order, DialogBase& dialog) {
     const auto above =
         std::find_if(_dialogs.begin(), _dialogs.end(), [&](const auto& shown) { return shown.order > order; });
     _dialogs.insert(above, {order, &dialog});
+    DimPage();
 }
 
 void DialogManager::OnDialogClosing(const DialogBase& dialog) {
     std::erase_if(_dialogs, [&](const auto& shown) { return shown.dialog == &dialog; });
+    DimPage();
+}
+
+// Backgrounds add up, so only the lowest dialog has a dark one.
+void DialogManager::DimPage() const {
+    for (const auto& [order, dialog] : _dialogs)
+        if (auto* background = dialog->GetComponent<engine::Image>())
+            background->Tint.a = dialog == _dialogs.front().dialog ? 1 : .4f;
 }
 
 // A dialog that may not be closed shields those below it. One that is still being filled closes when it has appeared.

@@ -26,6 +26,7 @@ private:
     };
     void OnDialogShowing(int32_t order, DialogBase& dialog);
     void OnDialogClosing(const DialogBase& dialog);
+    void DimPage() const;
     void CloseCurrent();
     std::vector<OrderedDialog> _dialogs;  // from the lowest; one that closes has left
     Task<> _closing;

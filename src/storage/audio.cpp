@@ -143,7 +143,7 @@ AudioChannel& AudioEngine::GetBlankChannel(const AudioCategory& category) {
     auto& channels = _categories[&category].channels;
     for (const auto& channel : channels)
         if (!channel->User) return *channel;
-    // Whoever waits for the end of a sound may play the next one at once, on the channel that has just become free.
+    // What awaited the end of a stopped sound may at once play another one on its channel.
     for (size_t i = 0; channels.size() >= category.Channels && i < channels.size(); i++) {
         if (channels[i]->User) channels[i]->User->Stop();
         if (!channels[i]->User) return *channels[i];

@@ -25,8 +25,10 @@ void GamePadScroll::Start() {
         walk(Right, 1);
     }
     Disposables() += _pad->ButtonDown(GamePad::ButtonType::A, *this, [this] {
-        auto* row = FindLight() ? Row() : nullptr;
+        const auto lit = FindLitRow();
+        auto* row = lit && _listView->IsInView(*lit) ? FindRow(*lit) : nullptr;
         if (!row || !_pad->IsButtonClickable(*row)) return UpdateCursor(0);
+        SetCursor(*lit);
         if (auto* button = dynamic_cast<engine::Button*>(row)) button->Press();
     });
     const auto follow = [this] {
@@ -63,9 +65,21 @@ bool GamePadScroll::HasButtons() const {
     return _listView->ItemsContainer().GetComponentInChildren<engine::Selectable>() != nullptr;
 }
 
-engine::Selectable* GamePadScroll::Row() const {
-    const auto* view = _listView->GetCellView(_cursorIndex);
+engine::Selectable* GamePadScroll::FindRow(size_t index) const {
+    const auto* view = _listView->GetCellView(index);
     return view ? view->GetComponentInChildren<engine::Selectable>() : nullptr;
+}
+
+std::optional<size_t> GamePadScroll::FindLitRow() const {
+    const auto* selected = Engine().Events().Selected();
+    const size_t first = _listView->FirstShown(), last = first + _listView->ShownCount();
+    for (size_t i = first; i < last; i++) {
+        const auto* row = FindRow(i);
+        const bool isLit =
+            row && (selected ? selected == &row->Object() : row->State() == engine::SelectionState::Highlighted);
+        if (isLit && _listView->IsPartlyInView(i)) return i;
+    }
+    return {};
 }
 
 void GamePadScroll::FindItem() {
@@ -77,24 +91,8 @@ void GamePadScroll::FindItem() {
     _cursorItem = items[_cursorIndex];
 }
 
-bool GamePadScroll::FindLight() {
-    using enum engine::SelectionState;
-    const auto* selected = Engine().Events().Selected();
-    const size_t first = _listView->FirstShown(), last = first + _listView->ShownCount();
-    for (size_t i = first; i < last; i++) {
-        const auto* view = _listView->GetCellView(i);
-        const auto* row = view ? view->GetComponentInChildren<engine::Selectable>() : nullptr;
-        const bool isLit = row && (selected ? selected == &row->Object() : row->State() == Highlighted);
-        if (!isLit || !_listView->IsPartlyInView(i)) continue;
-        const bool isPlain = _listView->IsInView(i);
-        SetCursor(i);
-        return isPlain;
-    }
-    return false;
-}
-
 void GamePadScroll::Light() {
-    if (auto* row = _pad && _pad->IsInUse() ? Row() : nullptr) {
+    if (auto* row = _pad && _pad->IsInUse() ? FindRow(_cursorIndex) : nullptr) {
         Engine().Events().SetSelected(&row->Object());
         Engine().Events().RestMouse();
     }
@@ -106,12 +104,14 @@ void GamePadScroll::UpdateCursor(int32_t addIndex) {
     if (auto* area = _listView->ScrollView(); area && !HasButtons())
         return area->SetVerticalNormalizedPosition(
             std::clamp(area->VerticalNormalizedPosition() - float(addIndex) * 0.1f, 0.f, 1.f));
-    // After a touch, the first press only shows the cursor.
-    if (!FindLight()) return MoveCursorIntoView();
-    const int32_t target = int32_t(_cursorIndex) + addIndex, lineLength = _listView->ConstraintCount();
+    // After a touch, the first press only shows the cursor; a lit row that is half out of sight only comes in.
+    const auto lit = FindLitRow();
+    if (!lit) return MoveCursorIntoView();
+    if (!_listView->IsInView(*lit)) return SetCursor(*lit);
+    const int32_t target = int32_t(*lit) + addIndex, lineLength = _listView->ConstraintCount();
     const bool hasLine = target >= 0 && target / lineLength <= (count - 1) / lineLength;
     // A step down into a shorter last line ends on its last cell.
-    SetCursor(hasLine ? size_t(std::min(target, count - 1)) : _cursorIndex);
+    SetCursor(hasLine ? size_t(std::min(target, count - 1)) : *lit);
 }
 
 }  // namespace pelmora

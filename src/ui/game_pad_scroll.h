@@ -19,13 +19,11 @@ protected:
     void Step() override;
 
 private:
-    bool HasButtons() const;          // or rows that are only read
-    engine::Selectable* Row() const;  // the button of the cursor's row; null while it has no view
-    void FindItem();                  // where the cursor's thing is now
-    // Puts the cursor on the row that is lit, by the mouse perhaps. False without one, and where it was half out of
-    // sight: then it only comes in.
-    bool FindLight();
-    void Light();  // the cursor's row, if the player uses keys or a pad
+    bool HasButtons() const;                          // false: its rows are only read
+    engine::Selectable* FindRow(size_t index) const;  // its button; null while it has no view
+    std::optional<size_t> FindLitRow() const;         // by the cursor, or by the mouse
+    void FindItem();                                  // where the cursor's thing is now
+    void Light();                                     // the cursor's row, if the player uses keys or a pad
     engine::Handle<ListView> _listView;
     engine::Handle<GamePadController> _pad;
     size_t _cursorIndex = 0;

@@ -579,6 +579,25 @@ TEST(StoredReplay, TheCheckSaysWhyItCannotBeWatched) {
     EXPECT_EQ(whyNot(), Texts::ReplayDataNotFoundErrorMessage());
 }
 
+TEST(StoredReplay, ThatLeadsElsewhereTodayIsToldToBeOfAnotherVersion) {
+    RunSession game;
+    game.Items().ResetItems({}, {{1, kSword, 99}, {2, game.FirstOf(ItemCategoryType::Shield), 99}}, {1, 2});
+    game.Enter(kCellar, 10);
+    game.WalkToStairs();
+    game.CloseAll();
+    const auto result = game.Runs().RankingStorage.GetRanking(kCellar).at(0);
+    const auto prefix = result.ReplayDataFileNamePrefix();
+    auto replay = ReplayBuffer::From(game.Runs().DungeonReplayStorage.Read(prefix)).value();
+    const auto whatIsShown = [&] {
+        game.Show(std::make_shared<DungeonGroupModel>(game.Game(), DungeonGroupModelParameter(result)));
+        return game.CloseAll();
+    };
+    EXPECT_EQ(std::ranges::count(whatIsShown(), kQuestion), 0);
+    replay.Records.pop_back();  // the step onto the stairs
+    game.Runs().DungeonReplayStorage.Save(prefix, replay.ToDungeonReplayData());
+    EXPECT_EQ(std::ranges::count(whatIsShown(), kQuestion), 1);
+}
+
 // ── the dialogs about items
 
 TEST(TargetCrystals, AskForTheirTargetAndAConfirmationAndThenWork) {

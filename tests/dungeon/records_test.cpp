@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "base/difference.h"
+#include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
@@ -115,22 +116,38 @@ TEST(SuspendedRun, HidesTheStairsBehindABossAsBefore) {
     EXPECT_FALSE(WholeRun(*masters, Suspend(keepersRun.Sys)).Sys.Floor().IsStairsVisible());
 }
 
+struct Advice final : HelpManager {
+    bool ExistsHelp(int32_t id) const override { return !std::ranges::count(Told, id); }
+    Task<> PlayHelpAsync(int32_t id, std::optional<int32_t>) override {
+        Told.push_back(id);
+        return CompletedTask();
+    }
+    std::vector<int32_t> Told;
+};
+
 TEST(SuspendedRun, TellsTheWitchsSceneOnceAfterItsBossHasFallen) {
-    struct Advice final : HelpManager {
-        bool ExistsHelp(int32_t id) const override { return !std::ranges::count(Told, id); }
-        Task<> PlayHelpAsync(int32_t id, std::optional<int32_t>) override {
-            Told.push_back(id);
-            return CompletedTask();
-        }
-        std::vector<int32_t> Told;
-    };
     for (const auto& [floor, scene] : {std::pair(15, 8000), {30, 8001}, {14, 0}}) {
         const WholeRun run(Masters(), 8, 5, floor);
         auto record = Suspend(run.Sys);
         record.DungeonInterruptionData->EnemyInterruptionDataArray.clear();
+        for (const bool hasFallenToo : {false, true}) {  // and gets up again
+            if (hasFallenToo) record.DungeonInterruptionData->PlayerInterruptionData.Hp = 0;
+            Advice advice;
+            for (int times = 0; times < 2; times++) WholeRun(Masters(), record, &advice);
+            EXPECT_EQ(advice.Told, scene ? std::vector{scene} : std::vector<int32_t>()) << floor << hasFallenToo;
+        }
+    }
+}
+
+TEST(SuspendedRun, OfAFallenPlayerTellsWhatRemainsWhereThingsAreLost) {
+    constexpr int32_t larder = 4, bossRush = 12;
+    for (const int32_t dungeon : {larder, bossRush}) {
+        auto record = Suspend(WholeRun(Masters(), dungeon, 5).Sys);
+        record.DungeonInterruptionData->PlayerInterruptionData.Hp = 0;
         Advice advice;
-        for (int times = 0; times < 2; times++) WholeRun(Masters(), record, &advice);
-        EXPECT_EQ(advice.Told, scene ? std::vector{scene} : std::vector<int32_t>()) << floor;
+        const WholeRun fallen(Masters(), record, &advice);
+        EXPECT_EQ(fallen.Sys.Result()->ResultType, DungeonResultType::GameOver);
+        EXPECT_EQ(std::ranges::count(advice.Told, HelpIdGetter::PlayerDied), dungeon == larder);
     }
 }
 

@@ -6,8 +6,10 @@
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/run/dungeon_event.h"
+#include "dungeon/core/run/playback.h"
 #include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/fixture.h"
+#include "dungeon/view/run_camera.h"
 #include "dungeon/whole_run.h"
 #include "masterdata/expedition.h"
 #include "masterdata/status_type.h"
@@ -67,7 +69,8 @@ TEST_P(BossFloor, LetsOnlyWhoeverBeatsItsBossGoOn) {
     };
     std::optional<int32_t> lastScene;
     for (int turns = 0; !isWon(); turns++) {
-        EXPECT_LT((DungeonEvent::GetCameraPlace(sys) - sys.Player().CameraPlace()).Length(), 1) << "turn " << turns;
+        const Vec2 place = sys.Camera->PlaceFor(sys.Player());
+        EXPECT_LT((DungeonEvent::GetCameraPlace(sys) - place).Length(), 1) << "turn " << turns;
         ASSERT_TRUE(run.IsAsked() && turns < 1000);
         EXPECT_FALSE(sys.Floor().IsStairsVisible());
         const auto& boss = **std::ranges::find_if(sys.GetEnemies(), &Enemy::IsBoss);
@@ -82,6 +85,7 @@ TEST_P(BossFloor, LetsOnlyWhoeverBeatsItsBossGoOn) {
         sys.ReplayManager.CreateReplayData(isLast ? DungeonResultType::GameClear : DungeonResultType::GameOver);
     const WholeRun watched(Masters(), *replay);
     EXPECT_EQ(watched.Sys.Dungeon().Random.SaveState(), sys.Dungeon().Random.SaveState());
+    if (isLast) EXPECT_TRUE(watched.Sys.Playback->HasEndedAs(DungeonResultType::GameClear));
 
     while (run.IsAsked() && sys.Dungeon().FloorNumber == floor) goTo(sys.Floor().StairsLoc());
     if (!isLast) return;

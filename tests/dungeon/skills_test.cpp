@@ -251,6 +251,7 @@ TEST(Trap, AFallSpillsWhatIsNotWorn) {
     lab.Player.Equip(lab.Give(1));
     for (int i = 0; i < 5; i++) lab.Give(2);
     lab.Use(lab.Player, SkillType::Trip, {2});
+    EXPECT_EQ(lab.NewLines(), Lines{"SkillTrip"});
     std::vector<Loc> cells;
     for (const auto& item : lab.Sys.FieldItems) cells.push_back(item->Loc);
     EXPECT_EQ(cells, (std::vector<Loc>{{2, 3}, {1, 3}, {1, 2}, {1, 4}}));

@@ -162,6 +162,30 @@ TEST(Touch, ReachesWhatIsOnTopAndNothingBehindIt) {
     EXPECT_EQ(clicks, 1);
 }
 
+// A double click on a thing in the basket must not press "Throw", which lies there when its dialog is up.
+TEST(Touch, ADoubleClickOnlyClicksWhatItBeganOn) {
+    Stage s;
+    s.Open(R"(<group>
+        <image name="left" with="button" at="center" pos="-20 0" size="40 40" color="#FFFFFF"/>
+        <image name="right" with="button" at="center" pos="20 0" size="40 40" color="#FFFFFF"/>
+        <image name="dialog" with="button" at="center" size="100 100" color="#FFFFFF" active="false"/></group>)");
+    std::string clicks;
+    Scope scope;
+    for (const char* name : {"left", "right", "dialog"})
+        scope += s.Get<Button>(name).Clicked().Subscribe([&clicks, name] { clicks += name[0]; });
+    const auto show = [&](bool isDialog) { s.engine->Canvas().FindDeep("dialog")->SetActive(isDialog); };
+    for (const char* name : {"left", "right", "left", "left"}) s.Tap(name);
+    EXPECT_EQ(clicks, "lrll") << "what stays may be tapped as fast as one likes";
+    show(true);
+    for (int i = 0; i < 3; i++) s.Tap("dialog");
+    EXPECT_EQ(clicks, "lrll");
+    for (int i = 0; i < 20; i++) s.engine->Tick();
+    s.Tap("dialog");
+    show(false);
+    s.Tap("right");
+    EXPECT_EQ(clicks, "lrlld") << "nor does it click what lay below";
+}
+
 TEST(Touch, APressShowsInTheSameTickAndEndsOutsideWithoutAClick) {
     Stage s;
     s.Open(R"(<image name="b" with="button" at="center" size="100 100" color="#FFFFFF"/>)");

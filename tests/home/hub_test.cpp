@@ -451,8 +451,12 @@ TEST_P(Hub, TheTrophyRollsTheCreditsOnceAndGivesTheMusicBack) {
     EXPECT_TRUE(Plays(Musics::BgmTitle));
     for (int i = 0; i < 200 && !Dialogs().empty(); i++) Player.Wait(60);
     EXPECT_FALSE(Object("trophy-badge").IsActive());
+    const auto& cover = *Scene.Engine().Canvas().FindDeep("cover")->GetComponent<engine::CanvasGroup>();
+    EXPECT_EQ(cover.Alpha, 1) << "the yard shows between credits and scene";
     ReadDrama();
     EXPECT_TRUE(Plays(Musics::BgmHome));
+    Player.Wait(kSettleTicks);
+    EXPECT_EQ(cover.Alpha, 0);
 
     const auto& page = *Scene.GroupNavigator.CurrentPage();
     ChangeMusic(page, GetPlayList(Musics::BgmTitle));

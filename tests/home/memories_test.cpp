@@ -55,6 +55,10 @@ struct Memories : testing::Test {
         return {type, recorder, *Game.GalleryModel, *Game.Masters()};
     }
 
+    int32_t CountRows(GalleryMasterType type) const {
+        return int32_t(std::ranges::count(Game.Masters()->Galleries(), type, &GalleryMaster::Discriminator));
+    }
+
     const TemporaryFolder Folder;
     drive::Player Player{{}, Folder.Path};
     GameModel& Game = Player.Game().Scene().GameModel;
@@ -80,18 +84,19 @@ TEST_F(Memories, GalleriesJoinTheRunWithTheSavedProgress) {
     run.AcquiredItem(100);
 
     const auto home = Gallery(GalleryMasterType::Enemy, nullptr), below = Gallery(GalleryMasterType::Enemy, &run);
-    EXPECT_EQ(home.Count, (Count{1, 65}));
-    EXPECT_EQ(below.Count, (Count{2, 65}));
+    const int32_t enemies = CountRows(GalleryMasterType::Enemy), items = CountRows(GalleryMasterType::Item);
+    EXPECT_EQ(home.Count, (Count{1, enemies}));
+    EXPECT_EQ(below.Count, (Count{2, enemies}));
     EXPECT_EQ(below.Enemies[0]->EnemyAchievement.KilledCount, 2);
     EXPECT_EQ(below.Enemies[18]->EnemyAchievement.KilledCount, 2);
     EXPECT_TRUE(home.Enemies[18]->IsHidden && !below.Enemies[18]->IsHidden);
     EXPECT_TRUE(below.Enemies[1]->IsTamed() && !below.Enemies[1]->IsUnlocked);
     EXPECT_TRUE(below.Enemies[2]->IsAcquiredCrystal() && !below.Enemies[2]->IsUnlocked);
     EXPECT_EQ(GetGalleryProgress(*Game.Masters(), *Game.GalleryModel, &run, GalleryMasterType::Enemy),
-              (Count{3, 65 + below.CrystalCount->Bottom}));
-    EXPECT_EQ(Gallery(GalleryMasterType::Item, nullptr).Count, (Count{1, 104}));
-    EXPECT_EQ(Gallery(GalleryMasterType::Item, &run).Count, (Count{2, 104}));
-    EXPECT_EQ(Gallery(GalleryMasterType::Equipment, &run).Count, (Count{1, 42}));
+              (Count{3, enemies + below.CrystalCount->Bottom}));
+    EXPECT_EQ(Gallery(GalleryMasterType::Item, nullptr).Count, (Count{1, items}));
+    EXPECT_EQ(Gallery(GalleryMasterType::Item, &run).Count, (Count{2, items}));
+    EXPECT_EQ(Gallery(GalleryMasterType::Equipment, &run).Count, (Count{1, CountRows(GalleryMasterType::Equipment)}));
 }
 
 TEST_F(Memories, TheDungeonMenuOpensEachGalleryWithWhatTheRunHasFound) {
@@ -100,12 +105,13 @@ TEST_F(Memories, TheDungeonMenuOpensEachGalleryWithWhatTheRunHasFound) {
     auto& recorder = const_cast<MainSystem*>(Player.Game().Run())->AchievementRecorder;
     recorder.IncreaseKilledCount(Scullion);
     for (const int32_t item : {400, 401, 100, 101, 102}) recorder.AcquiredItem(item);
-    for (const auto& [gallery, count] :
-         {std::pair("Monster book", "1/65"), {"Item book", "2/104"}, {"Gear book", "3/42"}}) {
+    using enum GalleryMasterType;
+    for (const auto& [name, known, type] :
+         {std::tuple("Monster book", 1, Enemy), {"Item book", 2, Item}, {"Gear book", 3, Equipment}}) {
         Tap("menu");
         Player.Shot("dungeon-menu");
-        Tap(gallery);
-        See({count});
+        Tap(name);
+        See({(std::to_string(known) + "/" + std::to_string(CountRows(type))).c_str()});
         Tap("Close");
     }
     EXPECT_EQ(Game.GalleryModel->GetGalleryCurrentCount(), 0);
@@ -158,6 +164,8 @@ TEST_F(Memories, AGalleryEnemyAttacksTenTimesSleepsAndWakesWhenNudged) {
 TEST_F(Memories, NoGalleryRowCutsItsTextsInAnyLanguage) {
     using enum GalleryMasterType;
     DebugProgress(Game).DebugUnlockAllEnemyAchievements(true, true);
+    for (const auto type : {Enemy, Item, Equipment})
+        EXPECT_EQ(Gallery(type, nullptr).Count, (Fraction{CountRows(type), CountRows(type)}));
     const auto pageThrough = [&](const auto& pager, size_t count) {
         (void)Open(pager);
         for (; count > 0; count--, pager->AddIndex(1)) {

@@ -42,6 +42,7 @@ TEST(Packer, TellsEachFaultInOneLineWithItsPlace) {
     const std::tuple<const char*, const char*, const char*, const char*> cases[] = {
         {"floor_item.json", "\"item_id\": 100", "\"item_id\": 99", "floor_item 1, item_id: there is no item: 99\n"},
         {"item.json", ", \"zht\": \"擀麵棍\"", "", "item 100, name: has no text in zht\n"},
+        {"enemy.json", "\"en\": \"Dough Slime\", ", "", "enemy 1, name: has no text in en\n"},
         {"floor_enemy.json", "\"probability\": 45", "\"probability\": -45",
          "floor_enemy 1, probability: is below 0: -45\n"},
         {"item.json", "\"rank\": 1", "\"rank\": \"one\"", "item 100, rank: is no whole number: \"one\"\n"},

@@ -8,12 +8,14 @@
 #include "app/shell/replay_controller.h"
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/playback.h"
 #include "dungeon/core/run/run_ends.h"
 #include "engine/device.h"
 #include "gamemodels/dungeon_model.h"
 #include "navigation/dialog_group.h"
 #include "storage/sound_effects.h"
 #include "tasks/task_helper.h"
+#include "texts/terms/common.h"
 #include "texts/terms/dungeon_page.h"
 #include "texts/terms/replay_controller.h"
 
@@ -70,7 +72,7 @@ void DungeonPage::Bind(DungeonGroupModel& group) {
     StartCoroutine(ExecuteIterator(), NavigationToken).FireAndForget();
 }
 
-// Whoever leaves the game for a while may find it ended.
+// The system may end a paused program, so a run that waits for its player is stored first.
 void DungeonPage::StartInternal() {
     View::StartInternal();
     Disposables() += Engine().Device().Paused().Subscribe([this](bool isPaused) {
@@ -164,6 +166,8 @@ Routine DungeonPage::ExecuteReplayIterator(AdventureResult result) {
 
     auto& run = SetStage();
     co_await run.ReplayDungeonAsync(_model, ReplayManager::Replaying(replay), NavigationToken);
+    if (!run.Playback->HasEndedAs(result.ResultType))
+        co_await ShowAsync(group, TermDefinition::Common::CannotReplayDueToApplicationOldErrorMessage());
     if (run.Dungeon().Master.IsTimeAttack())
         co_await ShowAsync(group, std::make_shared<AdventureResultLapRecordReplayDialogModel>(result));
     co_await ShowAsync(group, GetDialogModels(*this).CreateAdventureResultDetailReplay(result));

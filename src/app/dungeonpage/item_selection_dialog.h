@@ -20,7 +20,7 @@ struct DungeonItemSelectionContentModel : BindableBase, ILastingRow {
 class DungeonItemSelectionDialogModel : public BindableBase {
 public:
     DungeonItemSelectionDialogModel(Player& player, DungeonItemSelectionDialogResult last);
-    const DungeonItemSelectionDialogResult Last;  // how it was left, and opens again
+    const DungeonItemSelectionDialogResult Last;  // it opens as it was left
     Property<bool> IsCrystal;
     Property<std::vector<std::shared_ptr<DungeonItemSelectionContentModel>>> ContentModels;
     std::string ItemCount, CrystalCount;  // as "carried/capacity"

@@ -7,6 +7,7 @@
 #include "gamemodels/item_model.h"
 #include "masterdata/character.h"
 #include "masterdata/item.h"
+#include "masterdata/npc_picture.h"
 #include "storage/sound_effects.h"
 
 namespace pelmora {
@@ -14,7 +15,6 @@ namespace pelmora {
 namespace {
 
 constexpr Projection kYard{{1.15f, 0.55f}, 1.25f};
-constexpr int32_t kCatImageId = 4;
 constexpr int32_t kGateNodeId = 14;  // inside the cellar gate, where the character is out of sight
 
 Routine WaitFor(float seconds) {
@@ -53,7 +53,7 @@ void HomePageCharacter::CreateCharacter(const ItemModel& items, const CharacterM
     _items = &items;
     _random = VisualRandom(uint32_t(Engine().Now().Ticks));
     SetCharacterPlayer(master, 0);
-    _characterCat.emplace(CharacterType::HomeNpc, kCatImageId, *_catButton, Projection{kYard.Scale, 1}, NodesCat,
+    _characterCat.emplace(CharacterType::HomeNpc, NpcImageId::Cat, *_catButton, Projection{kYard.Scale, 1}, NodesCat,
                           _random);
     _catWalk = MoveCharacterCatIterator();
     _characterButton->Sound = _catButton->Sound = nullptr;

@@ -2,6 +2,7 @@
 
 #include "base/format.h"
 #include "masterdata/character.h"
+#include "masterdata/npc_picture.h"
 #include "storage/musics.h"
 #include "ui/game_pad_controller.h"
 #include "ui/images.h"
@@ -24,8 +25,7 @@ void HomeView::Bind(HomePageModel& model) {
         _trophyShade->SetActive(!isAcquired);
     });
 
-    constexpr int32_t fairyImageId = 0;
-    _fairy = CharacterSprite::Create(CharacterType::HomeNpc, fairyImageId, *_fairyPlace);
+    _fairy = CharacterSprite::Create(CharacterType::HomeNpc, NpcImageId::Fairy, *_fairyPlace);
     _fairy->ShowShadow(false);
     const auto& character = model.LatestSelectedCharacterMaster();
     _shownIds = {character.Id, model.LatestEquippedHeadgearId()};

@@ -9,7 +9,7 @@ void ChangeMusic(const engine::Component& view, PlayListRef music, TimeSpan fade
     const engine::Handle scene(view.Object().GetComponentInParent<MainScene>());
     scene->AudioPlayer.ComingMusic = music;
     OnSuccess(scene->AudioPlayer.FadeOut(&AudioCategories::Bgm, fade), [scene, music] {
-        if (!scene || !music || scene->AudioPlayer.ComingMusic != music) return;  // something else came meanwhile
+        if (!scene || !music || scene->AudioPlayer.ComingMusic != music) return;  // other music was chosen since
         scene->AudioPlayer.ComingMusic = nullptr;
         scene->AudioPlayer.Stop(AudioCategories::Bgm);
         scene->AudioPlayer.Play(music, EnsembleMode::IgnoreOrReplaceInCategory);

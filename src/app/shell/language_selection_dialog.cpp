@@ -4,6 +4,7 @@
 
 #include "app/shell/current_dialog_group.h"
 #include "app/shell/localization_manager.h"
+#include "engine/events.h"
 #include "navigation/dialog_group.h"
 #include "navigation/list_dialog.h"
 #include "ui/game_pad_controller.h"
@@ -38,9 +39,13 @@ class LanguageSelectionDialog final
         ShowRows(model.ContentModels);
         SetCursor(size_t(chosen - model.ContentModels.begin()));
         ShowIf(_close, model.IsCancellable);
-        // The first start asks unexpectedly: whoever pressed Start twice has not chosen a language.
+        // The first start asks unexpectedly, so a second press that was meant for the title confirms nothing.
         _readable = Engine().Now() + TimeSpan::FromSeconds(model.IsCancellable ? 0 : 1);
         OnClick(_ok, [this, &model] {
+            // With keys or a pad, the lit row is the choice, ticked or not.
+            const auto* selected = Engine().Events().Selected();
+            const auto* lit = selected ? selected->GetComponent<LanguageSelectionContent>() : nullptr;
+            if (lit) return Confirm(lit->ViewModel()->Code);
             for (const auto& row : model.ContentModels)
                 if (row->IsOn) Confirm(row->Code);
         });
@@ -52,7 +57,7 @@ class LanguageSelectionDialog final
         // The keyboard's cursor does not reach the button below.
         if (chosen.IsOn && GetDataBagValue<GamePadController>(*this)->IsInUse()) return Confirm(chosen.Code);
         for (const auto& row : ViewModel()->ContentModels) row->IsOn = row.get() == &chosen;
-        _readable = {};  // whoever chooses has read it
+        _readable = {};  // a choice shows that the list was read
     }
 };
 REGISTER_VIEW(LanguageSelectionDialog, "Dialogs/LanguageSelectionDialog");

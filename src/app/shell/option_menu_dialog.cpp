@@ -3,18 +3,11 @@
 #include "app/shell/option_menu_content.h"
 #include "app/shell/option_rows.h"
 #include "app/shell/sound_setting_dialog.h"
-#include "app/shell/support_menu_dialog.h"
 #include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "gamemodels/game_model.h"
 #include "gamemodels/option_model.h"
 #include "masterdata/game_setting.h"
-#include "masterdata/option_menu.h"
-#include "platform/device_services.h"
-#include "storage/musics.h"
-#include "texts/terms/common.h"
-#include "texts/terms/option_menu_dialog.h"
-#include "texts/value_texts.h"
 
 namespace pelmora {
 

@@ -47,7 +47,7 @@ class HomeItemOperationDialog final : public Dialog<HomeItemOperationDialogModel
         ShowIf(_effects, !model.ComparisonText.empty());
         Show(_move, GetMoveLabel(model.SelectionType));
         ShowIf(_equip, model.CanEquip && !model.IsEquipped);
-        ShowIf(_takeOff, model.CanEquip && model.IsEquipped);  // not by A: whoever presses it again keeps the gear on
+        ShowIf(_takeOff, model.CanEquip && model.IsEquipped);  // not by A, which has just equipped it
         CloseOn(_move, Answer::Move);
         CloseOn(_equip, Answer::Equip);
         CloseOn(_takeOff, Answer::Equip);

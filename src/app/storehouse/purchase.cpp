@@ -73,7 +73,7 @@ Task<bool> BuyAsync(DialogUser user, const ProductMaster& product, std::string r
     const auto& game = user.Models.Game;
     const Bill bill(*product.Price, *game.ItemModel);
     if (bill.Rest() < 0) {
-        using Texts = TermDefinition::CharacterSelectionDialog;  // its price stood nowhere before
+        using Texts = TermDefinition::CharacterSelectionDialog;  // no dialog before this one has named the price
         co_await ShowAsync(user.Group, Format(bill.IsGold ? Texts::GoldLackFormat() : Texts::MedalLackFormat(),
                                               bill.PriceText(), ToSeparateString(bill.Balance)));
         co_return false;

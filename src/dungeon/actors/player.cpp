@@ -6,6 +6,7 @@
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/skills/items/dungeon_item.h"
 #include "dungeon/view/map_view.h"
+#include "dungeon/view/run_camera.h"
 #include "masterdata/ability_type.h"
 #include "masterdata/game_setting.h"
 #include "masterdata/status_type.h"
@@ -25,6 +26,7 @@ Player::Player(MainSystem& sys, const CharacterMaster& master, pelmora::Loc loc,
     Power = MaxPower = std::max(1, master.Power);
     AttackBaseValue = sys.MasterGetter().PlayerExpTable().GetAttackBaseValue(1);
     PlayWalk();
+    sys.Camera->Straighten();
     SyncCameraPosition();
 }
 Player::~Player() = default;
@@ -142,7 +144,7 @@ void Player::Reset() {
     ItemsChanged.OnNext();
 }
 void Player::OnFloorMoving() {
-    _bossSight = {};
+    Sys.Camera->Straighten();
     ClearStatus();
     SetVisible(true);
 }
@@ -151,51 +153,8 @@ void Player::IncreaseContinueCount() {
     ContinueCount++;
 }
 
-namespace {
-// How far the camera must move for the bosses, or for a puzzle's monsters and then its stairs, to stand between the
-// player's numbers and the log: as many as fit, the nearest first. The player stays there, too, with a cell and a half
-// of free sight on each side; puzzles lie north of their start, so there half a cell in the south is enough.
-Vec2 FindBossSight(const Player& player, Vec2 camera) {
-    constexpr float kCell = Config::ActualMapChipSize, kEast = Config::ViewWidth / 2, kNorth = 490, kSouth = -82,
-                    kFree = kCell * 1.5f;
-    const bool isPuzzle = player.Sys.Dungeon().IsPuzzle();
-    std::vector<const Enemy*> seen;
-    for (const auto* enemy : player.Sys.GetEnemies())
-        if ((enemy->IsBoss() || isPuzzle) && enemy->Hp() > 0) seen.push_back(enemy);
-    if (seen.empty()) return {};
-    std::ranges::stable_sort(seen, {}, [&](const auto* enemy) { return enemy->ChebyshevDistance(player.Loc()); });
-
-    const float own = player.Position().y - camera.y;
-    Vec2 least{kFree - kEast, own - kNorth + kFree}, most{kEast - kFree, own - kSouth - (isPuzzle ? kCell / 2 : kFree)};
-    const auto narrow = [](float& least, float& most, float low, float high) {
-        least = std::clamp(low, least, most);
-        most = std::clamp(high, least, most);
-    };
-    const auto show = [&](Vec2 corner, float size, float height) {  // from the middle of its upper left cell
-        const float west = corner.x - camera.x - kCell / 2, north = corner.y - camera.y;
-        narrow(least.x, most.x, west + size - kEast, west + kEast);
-        narrow(least.y, most.y, north + height - kNorth, north + kCell / 2 - size - kSouth);
-    };
-    for (const auto* enemy : seen) show(Vec2(enemy->Position()), kCell * (enemy->IsQuad() ? 2 : 1), kCell);
-    if (isPuzzle) show(Vec2(player.Sys.Floor().StairsLoc().ToPosition()), kCell, kCell / 2);
-    return {std::clamp(0.f, least.x, most.x), std::clamp(0.f, least.y, most.y)};
-}
-}  // namespace
-
 void Player::SyncCameraPosition() {
-    if (auto* camera = Sys.Global.Camera.Get()) camera->SetLocalPosition(CameraPlace());
-}
-Vec2 Player::CameraPlace() const {
-    return Vec2(Position()) + Vec2{0, Sys.Config.GetCameraOffsetY()} + _bossSight;
-}
-void Player::LookTowardsBoss(float part) {
-    const auto* camera = Sys.Global.Camera.Get();
-    if (!camera || Vec2(camera->LocalPosition()) != CameraPlace()) return;  // a scene or a quake moves it
-    const Vec2 goal = FindBossSight(*this, CameraPlace() - _bossSight), rest = goal - _bossSight;
-    if (rest == Vec2()) return;
-    constexpr float kPace = 8;  // as a walking player, so that the picture does not swing there and back
-    _bossSight = rest.Length() <= kPace ? goal : _bossSight + rest * std::max(part, kPace / rest.Length());
-    SyncCameraPosition();
+    Sys.Camera->Follow(*this);
 }
 void Player::ShowDirection(pelmora::Dir dir) {
     _directionGuide->Show(ActualPosition(), dir, Loc(), Sys.Floor());

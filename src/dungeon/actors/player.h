@@ -60,9 +60,7 @@ public:
     void ClearSealing(SealType type) { Sealing = Sealing & ~type; }
     void IncreaseContinueCount();
     void SyncCameraPosition();
-    Vec2 CameraPlace() const;                // where it stands while it follows the player
-    void LookTowardsBoss(float part = .1f);  // of what is left of the way: a little further with each tick
-    void ShowDirection(pelmora::Dir dir);    // while the user chooses where to look
+    void ShowDirection(pelmora::Dir dir);  // while the user chooses where to look
     void HideDirection();
 
     // ── what it carries
@@ -132,7 +130,6 @@ private:
     const CharacterMaster& _master;
     std::vector<ItemRef> _items, _crystals;
     int32_t _exp = 0;
-    Vec2 _bossSight;  // how far the camera has moved towards a boss
     int32_t _maxHpUpperLimit, _maxPowerUpperLimit;
     HpNaturalHealingUpdater _healing;
     SatietyUpdater _satietyUpdater;

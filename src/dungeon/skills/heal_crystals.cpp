@@ -15,7 +15,7 @@ namespace {
 Routine Elixir(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     return Proc::Elixir(sender, sys);
 }
-// A banquet is never in vain, so nothing is said when there is nothing to cure.
+// Without anything to cure it is skipped, and logs nothing.
 Routine ElixirIfNeeded(const SkillBase& outer, CharacterBase& sender, MainSystem& sys) {
     const SkillBase elixir(SkillType::Elixir, {}, outer.Owner);
     if (elixir.IsEffective(sender)) co_await elixir.Use(sender, sys);

@@ -117,7 +117,7 @@ void RecoverySatiety(CharacterBase& eater, int32_t value, MainSystem& sys) {
 Routine WarpAway(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     return sys.Warp(sender);
 }
-// The player reads along; what is left after a second goes by while the next command may already come.
+// After a second the rest of the log scrolls on while the player may give the next command.
 Routine WaitForMessages(MainSystem& sys) {
     for (int left = kTicksPerSecond; left > 0 && sys.Msg().HasNextMessage(); left--) co_await NextFrame();
 }

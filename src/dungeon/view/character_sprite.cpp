@@ -8,6 +8,7 @@
 #include "masterdata/enemy.h"
 #include "masterdata/enemy_picture.h"
 #include "masterdata/item.h"
+#include "masterdata/npc_picture.h"
 #include "masterdata/status_type.h"
 #include "masterdata/strategy_type.h"
 
@@ -72,11 +73,9 @@ CharacterSprite::Setting CharacterSprite::GetCharacterSetting() const {
     if (_type == CharacterType::Enemy)
         return {_picture.ShadowScale, dots(_picture.FigureHeight), dots(_picture.ShadowHeight), _picture.IsQuad};
     if (_type >= CharacterType::HomeNpc) {
+        const auto& picture = FindNpcPicture(_imageId);
         const float base = _type == CharacterType::Npc ? stand : 0.25f;
-        if (_imageId == 2) return {1, base + dots(5), base};
-        if (_imageId == 3) return {1, base, base};
-        if (_imageId == 4) return {0.8f, base, -8};
-        return {0.68f, base, dots(5)};
+        return {picture.ShadowScale, base + dots(picture.FigureHeight), base + dots(picture.ShadowHeight)};
     }
     return {1, stand, stand};
 }

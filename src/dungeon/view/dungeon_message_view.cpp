@@ -29,7 +29,7 @@ void DungeonMessageView::Show(std::vector<std::string> lines) {
 }
 
 void DungeonMessageView::Update() {
-    const bool isBehind = _queue.size() > 2;  // a blow or more, when somebody strikes as quickly as possible
+    const bool isBehind = _queue.size() > 2;  // by a blow or more
     const int pause = TicksOf(isBehind ? 0.1f : 0.18f), end = TicksOf(3.6f);
     if (_scrollState == ScrollState::Hidden) {
         if (!HasNextMessage()) return;

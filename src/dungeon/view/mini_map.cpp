@@ -8,6 +8,7 @@
 #include "dungeon/view/bundle_path.h"
 #include "dungeon/view/map_chips.h"
 #include "dungeon/view/map_view.h"
+#include "dungeon/view/run_camera.h"
 #include "engine/engine.h"
 #include "engine/painter.h"
 #include "masterdata/status_type.h"
@@ -160,7 +161,7 @@ namespace {
 constexpr int kClose = 3;  // cells
 engine::Rect PlaceOnCanvas(const Enemy& enemy, const Player& player) {
     constexpr float kSize = Config::ActualMapChipSize;
-    const Vec2 place = Vec2(enemy.Loc().ToPosition()) - player.CameraPlace();
+    const Vec2 place = Vec2(enemy.Loc().ToPosition()) - player.Sys.Camera->PlaceFor(player);
     const float size = enemy.IsQuad() ? 2 * kSize : kSize;
     return {place.x - kSize / 2, place.y + kSize / 2 - size, size, size + kSize / 4};
 }

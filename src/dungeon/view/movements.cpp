@@ -82,7 +82,7 @@ Routine CAction::MoveCharacterWithSyncCamera(CharacterBase& target, Loc from, Lo
 }
 
 namespace {
-// Fades while the game goes on: its likeness does, since the enemy itself may already be on its way to the ranch.
+// Fades a copy of its figure while the game goes on, since the enemy itself may already be on its way to the ranch.
 Routine FadeFallen(Enemy& enemy) {
     CharacterSprite likeness(CharacterType::Enemy, enemy.Master().ImageId, *enemy.Sys.Global.KinetraView);
     likeness.UpdatePosition(enemy.Position());

@@ -18,7 +18,7 @@ struct Person {
     int32_t CharacterId = 1;
     int32_t StoryGoal = 70;    // in %, of the careers that should end the story
     bool UsesTakeaway = true;  // the Takeaway Recipe, which saves a lost run's finds
-    bool IsCareless = false;   // no retreat, no tricks until they are the last hope, and half the rest
+    bool IsCareless = false;   // never retreats, rests half as long, and plays tricks only as a last hope
 };
 
 class SensiblePlayer {

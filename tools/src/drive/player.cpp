@@ -5,6 +5,7 @@
 
 #include "app/shell/main_scene.h"
 #include "engine/device.h"
+#include "engine/scroll.h"
 #include "gamemodels/dungeon_model.h"
 #include "progress.h"
 
@@ -160,15 +161,26 @@ void Player::MoveMouse(Vec2 to) {
     Wait(1);
 }
 
+std::optional<Vec2> Player::FindPlace(const std::string& textOrName) {
+    if (const auto* text = Find(textOrName)) return text->Area.Center();
+    const auto* object = engine::TouchableObject(Game().Engine(), textOrName);
+    return object ? std::optional(object->Rect()->WorldRect().Center()) : std::nullopt;
+}
+
 void Player::Tap(const std::string& textOrName) {
-    Vec2 at;
-    if (const auto* text = Find(textOrName))
-        at = text->Area.Center();
-    else if (const auto* object = engine::TouchableObject(Game().Engine(), textOrName))
-        at = object->Rect()->WorldRect().Center();
-    else
-        throw Failure("there is nothing called \"" + textOrName + "\" to tap; " + OnScreen());
-    Touch(at, at, 2);
+    auto at = FindPlace(textOrName);
+    const auto* dialog = Game().Scene().DialogManager.CurrentDialog();
+    const engine::Handle<engine::ScrollRect> list =
+        dialog ? dialog->Object().GetComponentInChildren<engine::ScrollRect>() : nullptr;
+    // It may be further down in the dialog's list.
+    for (float before = 2; !at && list && list->VerticalNormalizedPosition() < before; at = FindPlace(textOrName)) {
+        before = list->VerticalNormalizedPosition();
+        const auto view = list->ViewRect()->WorldRect();
+        Touch(view.Center(), view.Center() + Vec2{0, view.h / 3}, 10);
+        Wait(kSettleTicks);
+    }
+    if (!at) throw Failure("there is nothing called \"" + textOrName + "\" to tap; " + OnScreen());
+    Touch(*at, *at, 2);
 }
 
 void Player::Hold(Control control, int ticks) {

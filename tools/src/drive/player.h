@@ -61,6 +61,7 @@ public:
     const engine::SeenText* Find(const std::string& text);
 
 private:
+    std::optional<engine::Vec2> FindPlace(const std::string& textOrName);
     void Begin();
     std::string OnScreen();
 

@@ -359,7 +359,7 @@ private:
             }
     }
 
-    // Whoever a blow fells dies, and draws what it drops, when its flinch is over. Replays need the order to stay.
+    // An enemy dies, and draws what it drops, when its flinch is over. Replays need this order to stay.
     void CheckFlinches() {
         constexpr int kFlinch = 18;
         std::set<std::string> fighters;

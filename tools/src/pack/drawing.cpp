@@ -126,7 +126,13 @@ std::string Drawings::File(const std::vector<pugi::xml_node>& elements, std::str
         << "\" height=\"" << box.at(3) << "\" class=\"" << look << "\">" << _paints;
     for (const auto& element : elements) element.print(out, "", pugi::format_raw);
     out << "</svg>";
-    return out.str();
+    const std::string svg = out.str();
+    for (auto at = svg.find("url(#"); at != svg.npos; at = svg.find("url(#", at + 1)) {
+        const auto paint = svg.substr(at + 5, svg.find(')', at) - at - 5);
+        if (svg.find("id=\"" + paint + "\"") == svg.npos)
+            throw std::runtime_error("art/palette.json has no colour " + paint);
+    }
+    return svg;
 }
 
 pugi::xml_node Drawings::Copy(pugi::xml_node from, pugi::xml_node into) {

@@ -198,8 +198,12 @@ Figure ReadFigure(Drawings& drawings, const std::string& path, Group& group) {
             view.pieces.push_back(piece);
         }
         const auto box = Words(kBox);
-        group.files.push_back(
-            {drawings.File(layers, kBox), std::stod(box[0]), std::stod(box[1]), std::stod(box[2]), std::stod(box[3])});
+        try {
+            group.files.push_back({drawings.File(layers, kBox), std::stod(box[0]), std::stod(box[1]), std::stod(box[2]),
+                                   std::stod(box[3])});
+        } catch (const std::exception& e) {
+            throw std::runtime_error(path + ": " + e.what());
+        }
     }
 
     for (const auto& [name, about] : json.at("motions").items()) {

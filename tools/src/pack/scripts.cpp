@@ -340,17 +340,24 @@ private:
     bool _isOpen = false, _namesHero = false;
 };
 
-Cast FindCast(const std::map<std::string_view, Json>& tables) {
+// Scenes call people by their English names, so nothing goes on without them.
+Cast FindCast(const std::map<std::string_view, Json>& tables, Faults& faults) {
     Cast cast;
-    const auto name = [](const Json& row) { return row["name"]["en"].get<std::string>(); };
-    for (const Json& enemy : tables.at("enemy")) cast.people[name(enemy)].name = enemy["name"];
+    const auto add = [&](const char* table, const Json& row, int32_t actor) {
+        const Json::json_pointer english("/name/en");
+        if (row.contains(english))
+            cast.people[row[english]] = {row["name"], actor};
+        else
+            faults.Add(table + (" " + std::to_string(NumberOf(row, "id"))) + ", name", "has no text in en");
+    };
+    for (const Json& enemy : tables.at("enemy")) add("enemy", enemy, 0);
     for (const Json& settings : tables.at("game_setting"))
         if (settings["id"] == 1)
-            for (const Json& actor : settings["actors"]) cast.people[name(actor)] = {actor["name"], actor["id"]};
-    for (const Json& character : tables.at("character")) {
-        cast.players.emplace_back(character["id"], name(character));
-        cast.people[name(character)] = {character["name"], character["actor"]["actor_id"]};
-    }
+            for (const Json& actor : settings["actors"]) add("game_setting 1, actor", actor, actor["id"]);
+    for (const Json& character : tables.at("character")) add("character", character, character["actor"]["actor_id"]);
+    faults.Throw();
+    for (const Json& character : tables.at("character"))
+        cast.players.emplace_back(character["id"], character["name"]["en"]);
     return cast;
 }
 
@@ -364,7 +371,7 @@ void ReadScripts(const std::filesystem::path& content, std::map<std::string_view
             if (entry.path().extension() == ".json") files.insert(entry.path().filename());
     if (files.empty()) return;
 
-    const Cast cast = FindCast(tables);
+    const Cast cast = FindCast(tables, faults);
     for (Json& scene : tables["drama"]) {
         const auto kind = kKinds.find(NumberOf(scene, "category"));
         if (kind == kKinds.end()) continue;

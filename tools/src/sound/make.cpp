@@ -60,7 +60,7 @@ std::vector<Sound> ReadSources(const fs::path& content, Faults& faults) {
     for (const fs::path& file : std::set<fs::path>(fs::directory_iterator(content / "music"), {})) {
         if (file.extension() != ".score") continue;
         const auto score = std::make_shared<const Score>(file);
-        const bool dungeon = file.stem().string().starts_with("dungeon_");  // plays for hours
+        const bool dungeon = file.stem().string().starts_with("dungeon_");  // heard for hours, so it must be long
         for (const std::string& fault : HarmonyFaults(*score)) faults.push_back(file.string() + ": " + fault);
         sounds.push_back({.name = "Musics/" + file.stem().string(),
                           .kind = Kind::Music,

@@ -12,8 +12,8 @@ namespace {
 // The file begins so many seconds before its first note: slow instruments start early, and the seam is quiet.
 constexpr double Lead = 0.05;
 
-// Nobody is exact: a stroke comes up to 12 ms early or late, mostly less, and up to 8 louder or softer. The dice are
-// each part's own, and the same in every build.
+// As people play: each note up to 12 ms early or late, mostly less, and up to 8 louder or softer. The dice are seeded
+// by the part's name, so that every build is the same.
 void Loosen(std::vector<Written>& notes, const std::string& part) {
     Dice dice(unsigned(Hash(part)));
     for (Written& note : notes) {
@@ -22,7 +22,7 @@ void Loosen(std::vector<Written>& notes, const std::string& part) {
     }
 }
 
-// A hand on the fader: seconds that a phone's loudspeaker would lose in the room are raised, slowly.
+// Raises quiet seconds, which a phone's loudspeaker would lose, and eases in and out of them.
 void Lift(Wave& mix, double least) {
     constexpr int before = 15, ease = 5;  // tenths of a second: a quiet second is raised as a whole, and eased into
     const std::vector<double> seconds = Seconds(mix);

@@ -60,7 +60,7 @@ class DungeonConfirmationDialog final
         Show(_preview, model.RenderCharacter);
         Show(_count, model.BringingItemCountText);
         ShowRows(model.ContentModels);
-        // The cursor begins on what is worn: whoever presses A again and again changes no gear.
+        // The cursor begins on worn gear, which the confirm key leaves on.
         const auto& rows = model.ContentModels.Value();
         const auto worn =
             std::ranges::find_if(rows, [](const auto& row) { return row->Thumbnail->IsEquipped.Value(); });

@@ -94,7 +94,7 @@ ActUpdateResultType ActUpdater::Update(Strategy& strategy, EnemyList& enemies, M
     for (std::size_t i = 0; i < _acts.size(); i++) {
         auto& act = *_acts[i];
         if (!act.IsStarted && !act.IsFinished && (act.Actor.IsUseless() || act.IsInvalid())) act.Terminate();
-        if (act.IsFinished) continue;  // what has begun is played to its end, whoever dies in it
+        if (act.IsFinished) continue;  // an act that has begun is played to its end, even when its actor dies
         act.UpdateAct(sys);
         if (!act.IsFinished) return Result::Running;
         if (act.EndResult) return *act.EndResult;

@@ -15,6 +15,7 @@
 #include "dungeon/view/movements.h"
 #include "engine/engine.h"
 #include "engine/input.h"
+#include "masterdata/npc_picture.h"
 #include "storage/sound_effects.h"
 
 namespace pelmora {
@@ -65,7 +66,7 @@ Routine TourFloor(MainSystem& sys) {
 
 Routine DungeonEvent::EncounterBoss(Enemy& boss, MainSystem& sys) {
     const Vec2 home = GetCameraPlace(sys);
-    // Whoever has seen the floor cuts the tour short with any press.
+    // Any press ends the tour.
     for (Routine tour = TourFloor(sys); !tour.Step() && !engine::Engine::Current().Input().WentAnythingDown();)
         co_await NextFrame();
 
@@ -79,7 +80,7 @@ Routine DungeonEvent::EncounterBoss(Enemy& boss, MainSystem& sys) {
     co_await FocusCamera(home, 0.8f, sys);
     co_await Seconds(0.1f);
     sys.ShowUi();
-    // What has been held since the stairs, the tour or the boss's words must not lead into the fight.
+    // Keys that are still held from the stairs, the tour or the boss's words must not start the fight.
     co_await Until(
         [&keys = sys.KeyPad()] { return !keys.TryGetMove() && !keys.IsAttackPressed() && !keys.IsStepPressed(); });
 }
@@ -120,8 +121,7 @@ Routine DungeonEvent::StartZazezEvent(bool isDevil, MainSystem& sys) {
     co_await Seconds(0.5f);
     co_await FocusCamera(home + Vec2{0, Config::ActualMapChipSize}, 1, sys);
 
-    constexpr int32_t kWitch = 3;
-    CharacterSprite witch(CharacterType::Npc, kWitch, *sys.Global.KinetraView);
+    CharacterSprite witch(CharacterType::Npc, NpcImageId::Witch, *sys.Global.KinetraView);
     KinetraObject& figure = witch;  // its motions are its own
     witch.ShowShadow(false);
     witch.UpdatePosition(player.Loc().Forward(Dir::N, 2).ToPosition());

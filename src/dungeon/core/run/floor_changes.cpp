@@ -99,7 +99,7 @@ Routine FloorChanges::MoveNextFloorInternal(int32_t floorNumber, FloorChange how
     _sys.ChangeGameState(GameState::FloorEntered);
 }
 
-// From floor to floor, while nobody sees it.
+// Builds the next floor while the curtain is closed.
 Routine FloorChanges::Arrive(int32_t floorNumber, Task<> silence) {
     co_await silence;
     if (_sys.Dungeon().IsPuzzle()) _sys.Player().Reset();
@@ -152,7 +152,7 @@ bool FloorChanges::BuildFloor() {
     const bool isBossFloor = std::ranges::any_of(_sys.GetEnemies(), &Enemy::IsBoss);
     if (isBossFloor) _sys.Floor().HideStairs();
 
-    // A stairs keeper stands on the stairs. Whoever was there gets its place.
+    // A stairs keeper stands on the stairs, and an enemy that was there takes the keeper's cell.
     const auto blocker = std::ranges::find_if(_sys.GetEnemies(), &Enemy::IsStairsKeeper);
     if (blocker != _sys.GetEnemies().end() && _sys.Dungeon().FloorNumber > 0) {
         const Loc stairs = _sys.Floor().StairsLoc(), place = (*blocker)->Loc();

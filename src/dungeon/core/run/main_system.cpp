@@ -18,6 +18,7 @@
 #include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/view/key_pad.h"
 #include "dungeon/view/map_view.h"
+#include "dungeon/view/run_camera.h"
 #include "dungeon/view/ui_view.h"
 #include "engine/engine.h"
 #include "engine/events.h"
@@ -32,6 +33,7 @@ namespace pelmora {
 MainSystem::MainSystem(const MasterRepository& masters, std::unique_ptr<pelmora::Dungeon> dungeon,
                        engine::SceneObject& stage)
     : RunTalk(masters.DungeonSettingMaster()->MessageHistoryCount),
+      Camera(std::make_unique<RunCamera>()),
       Entries(std::make_unique<RunEntries>(*this)),
       Floors(std::make_unique<FloorChanges>(*this)),
       Commands(std::make_unique<PlayerCommands>(*this)),
@@ -129,12 +131,12 @@ void MainSystem::Tick() {
             case GameState::WaitInput:
             case GameState::ChangeInDirection:
                 CheckInput();
-                _player->LookTowardsBoss();
+                Camera->Lean(*_player);
                 break;
             case GameState::Act:
                 DeselectButton();
                 UpdateAct();
-                _player->LookTowardsBoss();
+                Camera->Lean(*_player);
                 break;
             case GameState::TurnEnding_WaitForRunningAct:
                 goOnWhenIdle(GameState::TurnEnding);

@@ -83,7 +83,7 @@ void MainSystem::RemoveEnemy(Enemy& enemy, DeathCauseType cause) {
     if (std::erase(_enemies, &enemy)) _removedOnTurn.push_back(&enemy);
     enemy.SetVisible(false);
     if (auto stolen = std::exchange(enemy.StolenItem, nullptr)) DropItemToFloor(std::move(stolen), enemy.Loc());
-    // It stood on them. Those that a boss hides stay hidden.
+    // A stairs keeper has covered the stairs. Those that a boss hides stay hidden.
     if (enemy.IsStairsKeeper() && _floor->IsStairsVisible()) _floor->ShowStairs();
     if (DrawCaptureEnemy(enemy, cause, *this)) _capturedEnemiesOnTurn.push_back(&enemy);
 }

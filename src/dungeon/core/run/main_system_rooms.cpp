@@ -42,7 +42,7 @@ void OnEnemyHouseEntered(const Room& room, MainSystem& sys) {
     if (sys.Audio) pelmora::Play(sys, GetPlayList(Musics::BgmEnemyHouse));
     for (auto* enemy : sys.CollectEnemyInRoom(room)) {
         enemy->WakeUpLightSleepIf(100, sys.Random());
-        if (enemy->IsStatusSleepFamily()) continue;  // not every sleep is that light
+        if (enemy->IsStatusSleepFamily()) continue;  // deep sleep lasts
         enemy->PlayWalk(sys.Player().IsStatus(StatusType::Stealth) ? Dir::S : enemy->Toward(sys.Player()));
     }
     sys.RevealFloorEnemyAll();
@@ -121,7 +121,7 @@ Routine WarpInternal(CharacterBase& target, Loc loc, MainSystem& sys) {
             sys.OnRoomEntering(*room, loc);
             sys.OnRoomEntered(*room);
         } else {
-            sys.OnPassageMoving(loc);  // there was no better place
+            sys.OnPassageMoving(loc);  // no room had a free cell
         }
     } else {
         sys.UpdateEnemyVisible();

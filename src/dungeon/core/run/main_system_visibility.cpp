@@ -6,6 +6,7 @@
 #include "dungeon/core/run/dash_and_step.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/map_view.h"
+#include "dungeon/view/run_camera.h"
 #include "masterdata/status_type.h"
 
 namespace pelmora {
@@ -111,7 +112,7 @@ void MainSystem::LookAround() {
     UpdateSpotlight(_player->Loc());
     UpdateMinimap();
     _player->SyncCameraPosition();
-    _player->LookTowardsBoss(1);  // nobody sees the floor yet
+    Camera->Lean(*_player, 1);  // the floor is still covered
     UpdateFieldItemVisible();
     UpdateFieldTrapVisible();
 }

@@ -1,9 +1,11 @@
 #include "dungeon/core/run/playback.h"
 
+#include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/floor.h"
+#include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/dungeon_dialogs.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/core/run/run_ends.h"
@@ -73,6 +75,20 @@ Routine Playback::TerminateReplay() {
         co_await Seconds(1);
         _sys.Ends->ResultAdventure();
     }
+}
+
+bool Playback::HasEndedAs(DungeonResultType recorded) const {
+    auto& replay = _sys.ReplayManager;
+    if (replay.ReplayRecords().HasNext()) return false;
+    if (recorded == DungeonResultType::GameOver) return _sys.Player().Hp() < 1;
+    if (recorded != DungeonResultType::GameClear) return true;
+    // A victory over a boss is recorded until he falls, any other one until the stairs.
+    const bool hadBoss = std::ranges::any_of(replay.Start().EnemyInterruptionDataArray, [this](const auto& enemy) {
+        const auto* master = _sys.MasterGetter().FindEnemyMaster(enemy.EnemyId);
+        return master && master->IsBoss;
+    });
+    return hadBoss ? std::ranges::none_of(_sys.GetEnemies(), &Enemy::IsBoss)
+                   : _sys.Player().Loc() == _sys.Floor().StairsLoc();
 }
 
 }  // namespace pelmora

@@ -4,6 +4,7 @@
 
 namespace pelmora {
 
+enum class DungeonResultType : int32_t;
 struct PlayerActRecord;
 
 // A replay gives its recorded commands to MainSystem::Execute, as the player does.
@@ -14,6 +15,8 @@ public:
     Task<> ShowItemsInReplay(ItemRef used);  // for a moment; may be none
     Routine PlayerDieAndContinueConfirmationInReplay();
     Routine TerminateReplay();
+    // Asked after the replay. False: with changed tables or rules the same commands have led elsewhere.
+    bool HasEndedAs(DungeonResultType recorded) const;
 
 private:
     Routine ExecuteReplay(PlayerActRecord record, ItemRef used);

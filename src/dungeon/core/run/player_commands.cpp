@@ -29,7 +29,7 @@ void PlayerCommands::Do(Args&&... args) {
     _sys.ChangeGameState(GameState::Act);
 }
 
-// A replay, which nobody may go on playing, ends at a command that cannot be done: Playback.
+// A command was refused. The player gives another one; a replay ends there (Playback).
 void PlayerCommands::AskAgain() {
     if (!_sys.IsReplaying()) _sys.ChangeGameState(GameState::WaitInput);
 }

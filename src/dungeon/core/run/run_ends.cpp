@@ -75,7 +75,7 @@ Routine RunEnds::PlayerDieAndRetryInPuzzle() {
 Routine RunEnds::PlayerDieAndContinueConfirmation() {
     co_await DieAction(_sys.Floor().IsEnteredEnemyHouse());
     const int32_t left = _sys.Dungeon().Master.MaxContinueCount() - _sys.Player().ContinueCount;
-    // Here "no" is what loses everything, and whoever was dashing a moment ago still has a thumb on it.
+    // "No" ends the run, so it is confirmed: a held key may have pressed it.
     bool isGoingOn = false, hasGivenUp = false;
     while (!isGoingOn && !hasGivenUp) {
         isGoingOn = co_await _sys.ShowBox(Format(TermDefinition::Continuation::ConfirmFormat(), left),
@@ -83,6 +83,7 @@ Routine RunEnds::PlayerDieAndContinueConfirmation() {
         if (!isGoingOn)
             hasGivenUp = co_await _sys.ShowBox(_sys.Msg().Localize(RunTexts::ConfirmGiveUpAgain, {}),
                                                CommonDialogMode::DangerCancel);
+        co_await NextFrame();  // where answers come at once, as in tests, refusing both must not hang the game
     }
     if (isGoingOn) {
         _sys.Player().IncreaseContinueCount();
@@ -112,8 +113,10 @@ Routine RunEnds::PlayerDieIterator(bool isPlayDieAnimation) {
         _sys.Play(SoundEffects::PlayerDie);
         co_await _sys.Player().ActionDie();
     }
-    co_await _sys.PlayHelpIf(_sys.Dungeon().IsTutorial() ? HelpIdGetter::PlayerDiedInTutorial
-                                                         : HelpIdGetter::PlayerDied);
+    if (_sys.Dungeon().IsTutorial())
+        co_await _sys.PlayHelpIf(HelpIdGetter::PlayerDiedInTutorial);
+    else if (!_sys.Dungeon().IsBossRush())  // nothing is lost there
+        co_await _sys.PlayHelpIf(HelpIdGetter::PlayerDied);
     ResultAdventure();
 }
 

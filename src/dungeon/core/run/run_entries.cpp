@@ -291,6 +291,7 @@ void RunEntries::RestoreFloorObjects(const DungeonInterruptionData& data) {
 }
 
 Routine RunEntries::OnContinueFromInterruptionData() {
+    _sys.RestoreTurnStartEvent();  // also for a player who fell with the boss and may get up again
     if (IsInvalidFloorSituation(_sys)) {
         co_await _sys.ShowBox(TermDefinition::Continuation::ValidationError());
         if (_sys.Model->DungeonModel && !_sys.IsReplaying()) _sys.Model->DungeonModel->RescueSuspendedRun();
@@ -298,7 +299,6 @@ Routine RunEntries::OnContinueFromInterruptionData() {
     } else if (_sys.Player().Hp() > 0) {
         if (DungeonEvent::NeedsPlayOpeningEvent(true, _sys)) co_await DungeonEvent::PlayOpeningEvent(_sys);
         co_await DungeonEvent::ShowTipsUnderfoot(_sys);
-        _sys.RestoreTurnStartEvent();
         _sys.ChangeGameState(GameState::TurnStart);
     } else {  // the run was suspended during the player's death
         _sys.Ends->StartPlayerDeath();
