@@ -10,7 +10,9 @@
 #include "app/shell/main_scene.h"
 #include "balance/sensible_player.h"
 #include "debug/debug_progress.h"
+#include "dungeon/core/run/drops.h"
 #include "dungeon/core/run/dungeon_menus.h"
+#include "dungeon/core/run/occupants.h"
 #include "gamemodels/gallery_model.h"
 #include "player.h"
 #include "storage/temporary_folder.h"
@@ -43,7 +45,7 @@ struct GameAtHome {
     }
     static bool IsInEnemyHouse(const MainSystem& run) {
         const auto* room = run.Floor().FindRoom(run.Player().Loc());
-        return room && room->IsEnemyHouse && !run.CollectEnemyInRoom(*room, true).empty();
+        return room && room->IsEnemyHouse && !CollectEnemyInRoom(*room, run, true).empty();
     }
     // Builds a floor of the Ember Oven anew until the player arrives in the middle of an enemy house.
     void MoveToEnemyHouse(MainSystem& run) {
@@ -102,7 +104,7 @@ void BaggagePicture(benchmark::State& state) {
     game.Player.Enter(2, {}, 1);
     auto& run = game.WaitForInput();
     for (const auto& item : game.Player.Progress().Masters()->Items())
-        if (item.BaseSellingPrice > 0) run.AddPlayerItem(run.ItemFactory.CreateWithValue(item, 1));
+        if (item.BaseSellingPrice > 0) AddPlayerItem(run.ItemFactory.CreateWithValue(item, 1), run);
     run.StartCoroutine(run.Menus->OnClickItemButton(false));
     DrawPictures(state, game.Player);
 }

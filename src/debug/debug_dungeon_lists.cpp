@@ -6,6 +6,9 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/master_getter.h"
+#include "dungeon/core/run/drops.h"
+#include "dungeon/core/run/enemy_changes.h"
+#include "dungeon/core/run/occupants.h"
 #include "engine/task_helper.h"
 #include "masterdata/ability_type.h"
 #include "masterdata/gallery.h"
@@ -134,7 +137,7 @@ void DebugDungeonDialog::SetCategoryItemList(ItemCategoryType category, bool toB
         const auto add = [=, this, &master] {
             const auto item = CreateDebugItem(master, Sys());
             if (!toBaggage) return PlaceItem(item, master.Name);
-            Sys().Msg().Message(Format("{0}をバッグに追加{1}", master.Name, Outcome(Sys().AddPlayerItem(item))));
+            Sys().Msg().Message(Format("{0}をバッグに追加{1}", master.Name, Outcome(AddPlayerItem(item, Sys()))));
             Hooks().SaveSnapshot();
             SetCategoryItemList(category, true, false);
         };
@@ -144,7 +147,7 @@ void DebugDungeonDialog::SetCategoryItemList(ItemCategoryType category, bool toB
 }
 
 void DebugDungeonDialog::PlaceItem(ItemRef item, const std::string& name) const {
-    const bool isDropped = Sys().DropItemToFloor(std::move(item), Sys().Player().Loc());
+    const bool isDropped = DropItemToFloor(std::move(item), Sys().Player().Loc(), Sys());
     Sys().Msg().Message(Format("{0}を配置{1}", name, Outcome(isDropped)));
     Hooks().SaveSnapshot();
 }
@@ -156,7 +159,7 @@ void DebugDungeonDialog::SetTrapList() {
     for (const auto& trap : Masters().Traps()) {
         const auto place = [&sys = Sys(), &trap] {
             const Loc loc = sys.Player().Loc();
-            if (sys.FindFieldTrap(loc) || sys.FindFieldItem(loc))
+            if (FindFieldTrap(loc, sys) || FindFieldItem(loc, sys))
                 return sys.Msg().Message("この場所にはワナを配置できません");
             sys.FieldTraps.push_back(std::make_shared<FieldTrap>(trap, loc, sys));
             sys.Msg().Message(Format("{0}を配置{1}", trap.Name, Outcome(true)));
@@ -170,9 +173,9 @@ void DebugDungeonDialog::SetPlaceEnemyList() {
     for (const auto& enemy : Masters().Enemies()) {
         const auto place = [&sys = Sys(), &enemy] {
             for (const Loc loc : sys.Player().Loc().Neighbors()) {
-                if (!sys.CanPlaceCharacter(loc, true)) continue;
+                if (!CanPlaceCharacter(loc, true, sys)) continue;
                 sys.Msg().Message(Format("{0}を配置しました", enemy.Name));
-                sys.PlaceEnemy(enemy.Id, loc, Dir::S, true);
+                PlaceEnemy(enemy.Id, loc, Dir::S, true, sys);
                 return;
             }
             sys.Msg().Message("モンスターを配置できませんでした");

@@ -7,8 +7,10 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/master_getter.h"
+#include "dungeon/core/run/drops.h"
 #include "dungeon/core/run/floor_changes.h"
 #include "dungeon/core/run/run_ends.h"
+#include "dungeon/core/run/run_records.h"
 #include "dungeon/view/map_view.h"
 #include "engine/device.h"
 #include "engine/engine.h"
@@ -59,13 +61,13 @@ void DungeonDebugHooks::Debug_RemoveStatusAllPlayer() const {
 void DungeonDebugHooks::Debug_GiveEquipItemToPlayer() const {
     for (const auto& master : Sys.MasterGetter().Masters.Items())
         if (master.Type == ItemCategoryType::Weapon || master.Type == ItemCategoryType::Shield)
-            Sys.AddPlayerItem(Sys.ItemFactory.Create(master, {}, Sys.Random()));
+            AddPlayerItem(Sys.ItemFactory.Create(master, {}, Sys.Random()), Sys);
 }
 void DungeonDebugHooks::Debug_GiveItems(const std::vector<int32_t>& itemMasterIds) const {
     const auto flags = std::exchange(Sys.ItemFactory.IdentificationFlags, ItemIdentificationType::All);
     for (const int32_t id : itemMasterIds)
         if (const auto* master = Sys.MasterGetter().Masters.GetItem(id))
-            Sys.AddPlayerItem(Sys.ItemFactory.Create(*master, {}, Sys.Random()));
+            AddPlayerItem(Sys.ItemFactory.Create(*master, {}, Sys.Random()), Sys);
     Sys.ItemFactory.IdentificationFlags = flags;
 }
 
@@ -84,7 +86,7 @@ bool DungeonDebugHooks::ToggleMinimap() const {
 std::string DungeonDebugHooks::CreateDebugDungeonInterruptionDataJson() const {
     const auto& device = engine::Engine::Current().Device();
     const DebugInfo info{std::string(kVersion), std::string(kBuildNumber), device.Model(), device.OperatingSystem()};
-    return ToJson(DebugDungeonInterruptionData{info, Sys.ToInterruptionData()});
+    return ToJson(DebugDungeonInterruptionData{info, ToInterruptionData(Sys)});
 }
 
 }  // namespace pelmora

@@ -1,5 +1,6 @@
 #pragma once
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/run_records.h"
 
 namespace pelmora {
 
@@ -24,7 +25,7 @@ struct DungeonDebugHooks {
 
     void ApplyConfig(const DebugConfig& config) const;  // with the camera
     bool ToggleMinimap() const;                         // returns whether it shows now
-    void SaveSnapshot() const { Sys.SaveSnapshot(); }
+    void SaveSnapshot() const { pelmora::SaveSnapshot(Sys); }
     std::string CreateDebugDungeonInterruptionDataJson() const;
 
     MainSystem& Sys;

@@ -2,6 +2,7 @@
 #pragma once
 #include "app/dungeonpage/dungeon_page.h"
 #include "dungeon/core/floor.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/view/key_pad.h"
 #include "dungeon/whole_run.h"
 #include "faults/session.h"
@@ -86,7 +87,7 @@ struct RunSession : Session {
                 AStarPathFinder(10000, true)
                     .GetReversalPath(from.ToGraphPosition(), Run()->Floor().StairsLoc().ToGraphPosition(), map);
             const Dir way = from.Toward(Loc::FromGraphPosition(path.at(path.size() - 2)));
-            Do({Run()->FindEnemy(from.Forward(way)) ? PlayerActType::Attack : PlayerActType::Move, way});
+            Do({FindEnemy(from.Forward(way), *Run()) ? PlayerActType::Attack : PlayerActType::Move, way});
         }
         Tap("positive");
     }

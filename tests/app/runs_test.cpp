@@ -4,7 +4,11 @@
 #include "app/shell/replay_check.h"
 #include "base/serializer.h"
 #include "debug/debug_progress.h"
+#include "dungeon/core/run/drops.h"
 #include "dungeon/core/run/dungeon_dialogs.h"
+#include "dungeon/core/run/help_and_dramas.h"
+#include "dungeon/core/run/occupants.h"
+#include "dungeon/core/run/room_changes.h"
 #include "engine/device.h"
 #include "gamemodels/character_model.h"
 #include "gamemodels/expedition_model.h"
@@ -104,7 +108,7 @@ TEST(Credits, InARunTheyCloseThemselvesOrWithTheirToken) {
     RunSession game;
     game.Enter(kCellar);
     CancellationTokenSource cut;
-    const auto cancelled = game.Run()->PlayCredit(cut.Token());
+    const auto cancelled = PlayCredit(cut.Token(), *game.Run());
     game.Player.Wait(60);
     EXPECT_EQ(game.TopDialog(), "CreditTitleDialog");
     EXPECT_FALSE(engine::TouchableObject(game.Player.Game().Engine(), "close"));
@@ -113,7 +117,7 @@ TEST(Credits, InARunTheyCloseThemselvesOrWithTheirToken) {
     EXPECT_EQ(cancelled.Status(), TaskStatus::Cancelled);
     EXPECT_EQ(game.TopDialog(), "");
 
-    const auto rolled = game.Run()->PlayCredit({});
+    const auto rolled = PlayCredit({}, *game.Run());
     game.Play("not-see \"Special Thanks\"\n wait-for \"Special Thanks\" 6000");
     game.WaitUntil([&] { return rolled.IsCompleted(); });
     EXPECT_EQ(rolled.Status(), TaskStatus::Completed);
@@ -375,9 +379,9 @@ TEST(Continue, ALessonComesAgainWhenTheGameWasClosedUnderIt) {
         auto& run = *game.Run();
         const Dir way = *std::ranges::find_if(Dirs::All, [&](Dir dir) {
             const Loc next = run.Player().Loc().Forward(dir);
-            return run.Floor().CanAdvance(run.Player().Loc(), next, false) && !run.FindEnemy(next);
+            return run.Floor().CanAdvance(run.Player().Loc(), next, false) && !FindEnemy(next, run);
         });
-        run.DropItemToFloor(game.FirstOf(type), 0, run.Player().Loc().Forward(way));
+        DropItemToFloor(game.FirstOf(type), 0, run.Player().Loc().Forward(way), run);
         run.Execute({PlayerActType::Move, way});
         game.Player.Wait(70);  // it opens when the step has been seen
         return game.TopDialog();
@@ -440,7 +444,7 @@ TEST(EnemyHouse, KeepsItsMusicOverABreakAndLosesItAtTheStairs) {
     auto& room = *game.Run()->Floor().FindRoom(loc);
     room.IsEnemyHouse = true;
     room.IsEntered = false;
-    game.Run()->OnRoomEntered(room);
+    OnRoomEntered(room, *game.Run());
     for (const char* name : {"menu", "Take a break", "OK"}) game.Tap(name);
     game.Start();
     game.Tap("positive");

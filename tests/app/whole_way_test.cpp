@@ -5,6 +5,7 @@
 #include "app/run_session.h"
 #include "balance/sensible_player.h"
 #include "dungeon/core/dungeon.h"
+#include "dungeon/core/run/occupants.h"
 #include "gamemodels/gallery_model.h"
 #include "masterdata/shop.h"
 #include "masterdata/skill_type.h"
@@ -173,7 +174,7 @@ private:
         auto command = _player.Choose(run);
         // The sensible player tames nobody, so the first blow at a monster becomes a thrown treat.
         const auto treat = run.Player().FindItem(SkillType::EnemyCaptureSuccessPromise);
-        const auto* enemy = run.FindEnemy(run.Player().Loc().Forward(command.Dir));
+        const auto* enemy = FindEnemy(run.Player().Loc().Forward(command.Dir), run);
         if (command.Type == PlayerActType::Attack && treat && enemy && !run.IsTamedEnemy(*enemy) &&
             run.Dungeon().Master.CanCaptureEnemy == true && !enemy->IsStatus(StatusType::EnemyCaptureSuccessPromise))
             command = {PlayerActType::ThrowOwnItem, command.Dir, treat->Id};

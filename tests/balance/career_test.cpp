@@ -4,6 +4,7 @@
 #include "balance/report.h"
 #include "balance/sensible_player.h"
 #include "dungeon/core/floor.h"
+#include "dungeon/core/run/room_changes.h"
 #include "dungeon/fixture.h"
 #include "masterdata/skill_type.h"
 #include "masterdata/status_type.h"
@@ -48,7 +49,7 @@ TEST(SensiblePlayer, ChoosesAlikeWhateverIsHidden) {
         TestRun run({"###############", hasSecrets ? "#>g+++.@..+++.#" : "#..+++.@..+++>#", "######....#####",
                      "###############"},
                     masters);
-        run.Sys.OnRoomEntering(*run.Sys.Floor().FindRoom({1, 7}), {1, 7});
+        OnRoomEntering(*run.Sys.Floor().FindRoom({1, 7}), {1, 7}, run.Sys);
         if (hasSecrets) {
             run.Lay(2, {1, 13})->ResetDiscovered();
             run.Sys.FieldTraps.push_back(std::make_shared<FieldTrap>(run.Masters->Traps()[0], Loc{1, 6}, run.Sys));

@@ -13,6 +13,7 @@
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/floor.h"
+#include "dungeon/core/run/occupants.h"
 #include "engine/device.h"
 #include "gamemodels/character_model.h"
 #include "gamemodels/dungeon_model.h"
@@ -244,7 +245,7 @@ TEST(DebugDungeonDialog, PlacesAndCaptures) {
     const auto& masters = *dev.Game().Masters();
     const Loc loc = run.Player().Loc();
     dev.InRun("general", {"足元にワナを配置", masters.Traps()[0].Name});
-    EXPECT_TRUE(run.FindFieldTrap(loc));
+    EXPECT_TRUE(FindFieldTrap(loc, run));
     dev.InRun("general", {"足元にワナを配置", masters.Traps()[0].Name});
     EXPECT_EQ(dev.LastLine(), "この場所にはワナを配置できません");
 

@@ -5,6 +5,7 @@
 
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/view/map_chips.h"
 #include "dungeon/whole_run.h"
 #include "masterdata/status_type.h"
@@ -162,7 +163,7 @@ TEST(BossFloors, NoBossStaysBehindWhatThePlayerWalksRound) {
                     boss->UpdateLoc(start);
                     for (std::size_t step = 0; step < 3 * circle.size(); step++) {
                         const Loc cell = circle[step % circle.size()];
-                        if (run.Sys.FindEnemy(cell)) break;  // the boss has cut the way off
+                        if (FindEnemy(cell, run.Sys)) break;  // the boss has cut the way off
                         player.UpdateLoc(cell);
                         Comes(run, *boss, 1);
                         if (step % 5 == 4)

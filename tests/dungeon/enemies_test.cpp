@@ -3,6 +3,9 @@
 
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
+#include "dungeon/core/run/drops.h"
+#include "dungeon/core/run/enemy_changes.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/fixture.h"
 #include "dungeon/whole_run.h"
 #include "masterdata/game_setting.h"
@@ -47,17 +50,17 @@ public:
         Player.Gold = 9999;
         for (const int32_t id : {100, 200, 400, 400, 400}) {
             const auto item = Sys.ItemFactory.CreateWithValue(*masters.GetItem(id), 3);
-            Sys.AddPlayerItem(item);
+            AddPlayerItem(item, Sys);
             if (!item->IsType(ItemCategoryType::Food)) Player.Equip(item);
         }
-        Opponent = Sys.PlaceEnemy(master.Id, FindPlace(master.IsQuad), Dir::S, false);
+        Opponent = PlaceEnemy(master.Id, FindPlace(master.IsQuad), Dir::S, false, Sys);
         if (master.SkillId() == SkillType::HealEnemy) PlaceFriend(1).SwapHp(1);
         if (master.SkillId() == SkillType::SwordSlimeFusion) {
             PlaceFriend(master.StrategyRestValues[0]);
             Opponent->ApplyStatus(StatusType::Shadowbind);  // or it would leave for the player
         }
         if (master.StrategyId == StrategyType::BreadPursuer)
-            Sys.DropItemToFloor(*Sys.DungeonSettingMaster().BreadMasterId, 1, Opponent->Loc());
+            DropItemToFloor(*Sys.DungeonSettingMaster().BreadMasterId, 1, Opponent->Loc(), Sys);
     }
     // The player looks on, and strikes now and then; nobody dies of it.
     void PlayTurn(int turn) {
@@ -80,15 +83,15 @@ private:
         const Loc player = Player.Loc();
         auto cells = Sys.Floor().CollectRoomCellLocs();
         std::ranges::stable_sort(cells, {}, [&](Loc loc) { return loc.SquareDistance(player); });
-        const auto isFree = [&](Loc loc) { return Sys.CanPlaceCharacter(loc, true) && !loc.IsNeighbor(player); };
+        const auto isFree = [&](Loc loc) { return CanPlaceCharacter(loc, true, Sys) && !loc.IsNeighbor(player); };
         for (const Loc loc : cells)
             if (isQuad ? std::ranges::all_of(loc.Quad(), isFree) : isFree(loc)) return loc;
         throw std::runtime_error("no place");
     }
     Enemy& PlaceFriend(int32_t id) {
         for (const Loc loc : Opponent->Neighbors())
-            if (Sys.CanPlaceCharacter(loc, true)) {
-                auto& one = *Sys.PlaceEnemy(id, loc, Dir::S, false);
+            if (CanPlaceCharacter(loc, true, Sys)) {
+                auto& one = *PlaceEnemy(id, loc, Dir::S, false, Sys);
                 one.ApplyStatus(StatusType::Sleep);
                 return one;
             }

@@ -3,6 +3,7 @@
 
 #include "dungeon/actors/acts/act.h"
 #include "dungeon/core/floor.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/fixture.h"
 #include "dungeon/skills/damage_steps.h"
 #include "masterdata/gallery.h"
@@ -244,7 +245,7 @@ TestMasters WithBombs() {
 
 TEST(Blast, OneExplosionSetsOffTheNext) {
     TestRun run({"##########", "#@b.s....#", "#..bb..s.#", "#........#", "##########"}, WithBombs());
-    auto& sealed = *run.Sys.FindEnemy({2, 4});
+    auto& sealed = *FindEnemy({2, 4}, run.Sys);
     sealed.ApplyStatus(StatusType::Seal, {99});
     for (auto* enemy : run.Sys.GetEnemies()) enemy->ForceApplyStatus(StatusType::DeepSleep, 99);
     run.Sys.Player().ApplyStatus(StatusType::Invincible, {99});

@@ -16,7 +16,10 @@
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/floor.h"
+#include "dungeon/core/run/drops.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
+#include "dungeon/core/run/run_records.h"
 #include "engine/engine.h"
 #include "masterdata/master_tables.h"
 #include "savedata/player_act_type.h"
@@ -195,7 +198,7 @@ public:
                 if (const auto* enemy = std::isalpha(letter) ? Masters->GetEnemy(letter) : nullptr)
                     Sys.AddEnemy(EnemyFactory::Create(Sys, *enemy, {row, col}));
             }
-        Sys.SaveSnapshot(1000);  // so many acts are recorded
+        SaveSnapshot(Sys, 1000);  // so many acts are recorded
         Sys.ChangeGameState(GameState::TurnStart);
     }
 
@@ -246,7 +249,7 @@ public:
     }
     ItemRef Give(int32_t itemId, int32_t value = 1) {  // into the bag
         const auto item = Sys.ItemFactory.CreateWithValue(*Masters->GetItem(itemId), value);
-        if (!Sys.AddPlayerItem(item)) throw std::runtime_error("the bag is full");
+        if (!AddPlayerItem(item, Sys)) throw std::runtime_error("the bag is full");
         return item;
     }
     FieldItemRef Lay(int32_t itemId, Loc loc, int32_t value = 1) {  // on the floor
@@ -279,7 +282,7 @@ public:
             for (int col = 0; col < floor.Cols(); col++) {
                 auto& c = rows[std::size_t(row)][std::size_t(col)];
                 c = floor.GetCell({row, col});
-                if (const auto* enemy = Sys.FindEnemy({row, col})) c = char(enemy->Id());
+                if (const auto* enemy = FindEnemy({row, col}, Sys)) c = char(enemy->Id());
                 if (Sys.Player().Loc() == Loc{row, col}) c = '@';
             }
         return rows;

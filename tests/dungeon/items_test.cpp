@@ -2,6 +2,9 @@
 
 #include "app/dungeonpage/item_operation_dialog.h"
 #include "dungeon/core/dungeon.h"
+#include "dungeon/core/run/drops.h"
+#include "dungeon/core/run/enemy_changes.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/fixture.h"
 #include "dungeon/view/key_pad.h"
@@ -62,7 +65,7 @@ struct ItemRun : TestRun {
                   {std::shared_ptr<void>(), &pelmora::Masters()}) {
         UseRealTexts();
         Sys.Dialogs = std::make_shared<FirstOfAll>();
-        Sys.PlaceEnemy(1, {2, 4}, Dir::W, false);
+        PlaceEnemy(1, {2, 4}, Dir::W, false, Sys);
         First().IncreaseMaxHp(500);
         auto& player = Sys.Player();
         player.IncreaseMaxHp(500);
@@ -72,10 +75,10 @@ struct ItemRun : TestRun {
         const auto spoiled = Sys.ItemFactory.CreateWithValue(*Masters->GetItem(101), -1,
                                                              BonusAbility{1, Ability{AbilityType::OffenseUp, 1}});
         spoiled->IsCursed = true;
-        Sys.AddPlayerItem(spoiled);
+        AddPlayerItem(spoiled, Sys);
         Give(701)->SetUnidentified(ItemIdentificationState::Unidentified, Sys.ItemFactory.Aliases);
     }
-    FieldItemRef Underfoot() { return Sys.FindFieldItem(Sys.Player().Loc()); }
+    FieldItemRef Underfoot() { return FindFieldItem(Sys.Player().Loc(), Sys); }
     bool Has(const ItemRef& item) const { return Sys.Player().GetItem(item->Id) != nullptr; }
 };
 
@@ -97,7 +100,7 @@ TEST(EveryItem, CanBeUsed) {
             const auto records = run.Acts().size(), lines = run.Log().size();
             run.Do({isUnderfoot ? UseFootItem : UseOwnItem, Dir::E, item->Id});
             EXPECT_TRUE(run.Sys.State() == GameState::WaitInput || run.Sys.RunTask().IsCompleted());
-            const bool isLying = run.Sys.FindFieldItemById(item->Id) != nullptr;
+            const bool isLying = FindFieldItemById(item->Id, run.Sys) != nullptr;
             if (isUnderfoot && (item->CanEquip() || item->IsType(ItemCategoryType::Feed))) {
                 EXPECT_TRUE(isLying);  // not without picking it up
                 continue;

@@ -1,6 +1,7 @@
 // What a run shows, without anybody who looks.
 #include <gtest/gtest.h>
 
+#include "dungeon/core/run/enemy_changes.h"
 #include "dungeon/view/blows.h"
 #include "dungeon/view/character_status_view.h"
 #include "dungeon/view/effect_anim.h"
@@ -144,7 +145,7 @@ TEST(Motions, FitWhoeverSomebodyHasBecome) {
     Length(run, transformation.Apply(run.First(), run.Sys.Player(), run.Sys));  // there is nobody to become
     EXPECT_TRUE(run.First().View().IsWalking());
     run.First().ForceApplyStatus(StatusType::DeepSleep, 99);
-    Length(run, run.Sys.AttributeChangerTransformation(run.First(), false));
+    Length(run, AttributeChangerTransformation(run.First(), false, run.Sys));
     EXPECT_EQ(run.First().Id(), 'g');
     EXPECT_EQ(run.First().View().State(), Motion::Sleep);
 }

@@ -3,6 +3,7 @@
 
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/whole_run.h"
 #include "masterdata/status_type.h"
 #include "masterdata/tables.h"
@@ -40,7 +41,7 @@ public:
         return *this;
     }
     PuzzleTry& WaitForEnemy(Dir dir) {
-        for (int i = 0; i < 20 && !_run.Sys.FindFrontEnemy(Here(), dir, 10).Target; i++) Wait(1);
+        for (int i = 0; i < 20 && !FindFrontEnemy(Here(), dir, 10, _run.Sys).Target; i++) Wait(1);
         return *this;
     }
     // Again and again, until a trap has lit the player's fuse.
@@ -88,7 +89,7 @@ private:
         return 0;
     }
     void Advance(Dir dir) {
-        Do({_run.Sys.FindEnemy(Here().Forward(dir)) ? PlayerActType::Attack : PlayerActType::Move, dir});
+        Do({FindEnemy(Here().Forward(dir), _run.Sys) ? PlayerActType::Attack : PlayerActType::Move, dir});
     }
     PuzzleTry& Do(const PlayerActRecord& command) {
         if (!IsOpen()) return *this;

@@ -6,6 +6,7 @@
 #include "drama/help_manager.h"
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
+#include "dungeon/core/run/run_records.h"
 #include "dungeon/whole_run.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/gallery_model.h"
@@ -21,8 +22,7 @@ namespace pelmora {
 namespace {
 
 PackedInterruptionData Suspend(const MainSystem& sys) {
-    const PackedInterruptionData data{sys.ToInterruptionData(),
-                                      sys.ReplayManager.CreateDungeonReplayInterruptionData()};
+    const PackedInterruptionData data{ToInterruptionData(sys), sys.ReplayManager.CreateDungeonReplayInterruptionData()};
     const auto bytes = SerializeToBytes(MessagePackSerializerFactory(), data);
     return *DeserializeFromBytes<PackedInterruptionData>(MessagePackSerializerFactory(), bytes);
 }
@@ -32,12 +32,12 @@ std::string Describe(DungeonInterruptionData run) {
     return ToJson(run);
 }
 std::string Describe(const MainSystem& sys) {
-    return Describe(sys.ToInterruptionData());
+    return Describe(ToInterruptionData(sys));
 }
 
 // Who looks on turns to no enemies, reads nothing on the floor and tames nobody.
 std::string DescribeSeen(const MainSystem& sys) {
-    auto data = sys.ToInterruptionData();
+    auto data = ToInterruptionData(sys);
     data.PlayerInterruptionData.Dir = Dir::N;
     data.TipsInterruptionDataArray.clear();
     data.EnemyAchievements.clear();
@@ -200,7 +200,7 @@ TEST(SuspendedRun, IsRefusedWhenNobodyCanHaveWrittenIt) {
     const TemporaryFolder folder;
     const InterruptionManager files(std::make_shared<LocalFolderStorage>(folder.Path), {});
     TestRun run({"####", "#@s#", "####"});
-    const auto good = run.Sys.ToInterruptionData();
+    const auto good = ToInterruptionData(run.Sys);
     const auto validate = [&](auto change) {
         PackedInterruptionData record{good, {}};
         change(*record.DungeonInterruptionData);
@@ -283,7 +283,7 @@ TEST(Replay, EndsAtACommandThatCannotBeDone) {
         const auto scroll = run.Give(60);
         run.Lay(foot, {1, 1});
         run.Sys.ReplayManager = ReplayManager::Replaying(
-            {run.Sys.ToInterruptionData(), ReplayBuffer::SerializeActData({{type, Dir::S, scroll->Id, 999}})});
+            {ToInterruptionData(run.Sys), ReplayBuffer::SerializeActData({{type, Dir::S, scroll->Id, 999}})});
         run.Sys.ChangeGameState(GameState::TurnStart);
         run.Idle();
         EXPECT_TRUE(run.Sys.RunTask().IsCompleted()) << int(type);

@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "dungeon/core/floor.h"
+#include "dungeon/core/run/enemy_changes.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/fixture.h"
 #include "dungeon/view/motion.h"
 #include "engine/puppet.h"
@@ -110,7 +112,7 @@ TEST(Sight, APassageCellShowsItsSurroundingsHoweverItIsReached) {
         const Loc goal{1, isSwapped ? 4 : 3};
         const auto bun = run.Lay(40, goal.Forward(Dir::E));
         bun->ResetDiscovered();
-        if (isSwapped) run.Sys.PlaceEnemy('s', goal, Dir::S, false);
+        if (isSwapped) PlaceEnemy('s', goal, Dir::S, false, run.Sys);
         run.Do({isSwapped ? PlayerActType::UseOwnItem : PlayerActType::Move, Dir::E, run.Give(70)->Id});
         ASSERT_EQ(run.Sys.Player().Loc(), goal);
         EXPECT_TRUE(run.Sys.Floor().MappingModel->IsVisitedPassage(bun->Loc));
@@ -125,9 +127,9 @@ TEST(Sight, ARoomIsSeenWholeAndAPassageOnlyNearby) {
     auto& slime = run.First();
     slime.ForceApplyStatus(StatusType::Sleep, 999);
     run.Lay(40, {1, 3});
-    run.Sys.UpdateEnemyVisible();
+    UpdateEnemyVisible(run.Sys);
     EXPECT_FALSE(slime.Visible());
-    run.Sys.RevealFloorEnemyAll();
+    RevealFloorEnemyAll(run.Sys);
     EXPECT_TRUE(slime.Visible());
     run.Sys.Player().ApplyStatus(StatusType::Blindness, {5});
     EXPECT_FALSE(slime.Visible());
@@ -137,12 +139,12 @@ TEST(Sight, ARoomIsSeenWholeAndAPassageOnlyNearby) {
     EXPECT_TRUE(run.Sys.FieldItems[0]->Visible);
     run.Sys.Player().RemoveStatus(StatusType::RevealEnemy);
     run.Sys.Player().UpdateLoc({1, 6});
-    run.Sys.UpdateEnemyVisible();
+    UpdateEnemyVisible(run.Sys);
     EXPECT_FALSE(slime.Visible());
-    run.Sys.ForgetMinimap();
+    ForgetMinimap(run.Sys);
     EXPECT_FALSE(run.Sys.FieldItems[0]->IsDiscovered);  // it lies in the room that was left
     run.Sys.Player().UpdateLoc({1, 7});
-    run.Sys.UpdateEnemyVisible();
+    UpdateEnemyVisible(run.Sys);
     EXPECT_TRUE(slime.Visible());
 }
 
@@ -151,10 +153,10 @@ TEST(Sight, AFastEnemyIsSeenAsSoonAsItIsInTheRoom) {
     auto& slime = run.First();
     slime.ForceApplyStatus(StatusType::DoubleSpeed, 99);
     slime.FollowLoc = Loc{1, 10};
-    run.Sys.UpdateEnemyVisible();
+    UpdateEnemyVisible(run.Sys);
     for (int turns = 0; turns < 3; turns++) {
         run.Play("step");
-        EXPECT_EQ(slime.Visible(), run.Sys.IsVisibleFromPlayer(slime.Loc(), run.Sys.Player().Loc())) << run.Draw()[1];
+        EXPECT_EQ(slime.Visible(), IsVisibleFromPlayer(slime.Loc(), run.Sys.Player().Loc(), run.Sys)) << run.Draw()[1];
     }
     EXPECT_TRUE(slime.Visible());
 }

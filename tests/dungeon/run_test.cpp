@@ -2,6 +2,7 @@
 
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/fixture.h"
 #include "dungeon/whole_run.h"
 #include "masterdata/ability_type.h"
@@ -187,7 +188,7 @@ TEST(WholeRun, DownTheStairsOfTheOldCellar) {
     for (int turns = 0; run.IsAsked() && turns < 3000; turns++) {
         run.Sys.Player().Revive();
         const auto way = run.WayTo(run.Sys.Floor().StairsLoc()).value_or(Dir(turns % 8));
-        const bool isBlocked = run.Sys.FindEnemy(run.Sys.Player().Loc().Forward(way));
+        const bool isBlocked = FindEnemy(run.Sys.Player().Loc().Forward(way), run.Sys);
         run.Do({isBlocked ? PlayerActType::Attack : PlayerActType::Move, way});
     }
     ASSERT_TRUE(run.Sys.Result());

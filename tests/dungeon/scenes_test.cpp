@@ -5,8 +5,12 @@
 #include "dungeon/actors/acts/act_scene.h"
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
+#include "dungeon/core/run/drops.h"
 #include "dungeon/core/run/dungeon_event.h"
+#include "dungeon/core/run/help_and_dramas.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/core/run/playback.h"
+#include "dungeon/core/run/run_records.h"
 #include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/fixture.h"
 #include "dungeon/view/run_camera.h"
@@ -45,7 +49,7 @@ void ReadyForAnything(MainSystem& sys) {
     player.Revive();
     for (const int32_t id : {109, 207}) {
         const auto item = sys.ItemFactory.CreateWithValue(*Masters().GetItem(id), 99);
-        sys.AddPlayerItem(item);
+        AddPlayerItem(item, sys);
         player.Equip(item);
     }
 }
@@ -59,12 +63,12 @@ TEST_P(BossFloor, LetsOnlyWhoeverBeatsItsBossGoOn) {
     auto& sys = run.Sys;
     EXPECT_TRUE(sys.IsUiVisible);
     ReadyForAnything(sys);
-    sys.SaveSnapshot(1000);
+    SaveSnapshot(sys, 1000);
 
     const auto isWon = [&] { return std::ranges::none_of(sys.GetEnemies(), &Enemy::IsBoss); };
     const auto goTo = [&](Loc goal) {
         const auto way = run.WayTo(goal).value_or(Dir::N);
-        const bool isBlocked = sys.FindEnemy(sys.Player().Loc().Forward(way));
+        const bool isBlocked = FindEnemy(sys.Player().Loc().Forward(way), sys);
         run.Do({isBlocked ? PlayerActType::Attack : PlayerActType::Move, way});
     };
     std::optional<int32_t> lastScene;
@@ -192,10 +196,10 @@ TEST(Ending, PlaysItsDramaAndWaitsForTheCredits) {
     const auto credits = std::make_shared<Credits>();
     run.Sys.Dialogs = credits;
     constexpr auto sequence = [](MainSystem& sys, CancellationToken token) -> Routine {
-        co_await sys.PlayEndingDrama(7);
-        co_await sys.PlayCredit(token);
+        co_await PlayEndingDrama(7, sys);
+        co_await PlayCredit(token, sys);
     };
-    const auto ending = run.Sys.EndingAsync([&](CancellationToken token) { return sequence(run.Sys, token); }, {});
+    const auto ending = EndingAsync([&](CancellationToken token) { return sequence(run.Sys, token); }, {});
     for (int i = 0; i < 5; i++) engine::Engine::Current().Tick();
     EXPECT_EQ(scenes.Played.back(), 7);
     EXPECT_FALSE(ending.IsCompleted());

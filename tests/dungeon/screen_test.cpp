@@ -10,6 +10,7 @@
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/play_timer.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/view/key_pad.h"
 #include "engine/input.h"
 #include "engine/sight.h"
@@ -81,8 +82,8 @@ struct Cellar : Stage {
         }
         Sys.Player().Gold = 12480;
         Sys.Floor().MappingModel->VisitAll();
-        Sys.UpdateSpotlight(Sys.Player().Loc());
-        Sys.UpdateMinimap();
+        UpdateSpotlight(Sys.Player().Loc(), Sys);
+        UpdateMinimap(Sys);
         auto& keys = Sys.KeyPad();
         for (auto* command : {&keys.Item, &keys.Crystal, &keys.Shoot, &keys.OpenMenu, &keys.Search})
             Commands += command->Subscribe([this] { Pressed++; });

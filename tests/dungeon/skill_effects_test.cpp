@@ -5,6 +5,7 @@
 #include <set>
 
 #include "dungeon/core/floor.h"
+#include "dungeon/core/run/enemy_changes.h"
 #include "dungeon/fixture.h"
 #include "masterdata/ability_type.h"
 #include "masterdata/skill_type.h"
@@ -265,7 +266,7 @@ private:
     static constexpr BonusAbility kOldAbility = {1, Ability{AbilityType::SlimeKiller, 1}};
 
     Enemy& Place(int32_t id, Loc loc) {
-        auto& enemy = *Sys.PlaceEnemy(id, loc, Dir::W, false);
+        auto& enemy = *PlaceEnemy(id, loc, Dir::W, false, Sys);
         enemy.RemoveStatusAll();
         enemy.IncreaseMaxHp(1000);
         enemy.DamageHp(100, {}, {}, Sys.Random());

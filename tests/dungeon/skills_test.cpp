@@ -1,6 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "dungeon/core/dungeon.h"
+#include "dungeon/core/run/drops.h"
+#include "dungeon/core/run/enemy_changes.h"
+#include "dungeon/core/run/occupants.h"
+#include "dungeon/core/run/room_changes.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/fixture.h"
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/whole_run.h"
@@ -97,7 +102,7 @@ TEST(StatusSkill, FillsARoomWithItsDoorsOrTheCellsAroundInAPassage) {
     const Lines floor = {"##########", "#@..s+t..#", "#....#####", "##########"};
     Lab lab(floor, masters);
     auto& slime = lab.First();
-    auto& toad = *lab.Sys.FindEnemy({1, 6});
+    auto& toad = *FindEnemy({1, 6}, lab.Sys);
     lab.Use(lab.Player, SkillType::DeepSleepInRoom, {5});
     EXPECT_TRUE(slime.IsStatus(StatusType::DeepSleep));
     EXPECT_FALSE(toad.IsStatus(StatusType::DeepSleep));
@@ -193,8 +198,8 @@ TEST(DamageSkill, MeetsItsElementsAndMetal) {
     masters.AddEnemy('i', "Ice", 60, 1, 0).Abilities = {{AbilityType::FireReduction, 50},
                                                         {AbilityType::FireReduction, 80}};
     Lab lab({"#######", "#@.m.i#", "#######"}, masters);
-    auto& metal = *lab.Sys.FindEnemy({1, 3});
-    auto& ice = *lab.Sys.FindEnemy({1, 5});
+    auto& metal = *FindEnemy({1, 3}, lab.Sys);
+    auto& ice = *FindEnemy({1, 5}, lab.Sys);
     lab.Throw(ice, SkillType::FrontLineDamage, {30, 30});
     EXPECT_EQ(ice.Hp(), 48);
     lab.Throw(ice, SkillType::IceRod, {30, 10});  // the greatest is never below the least
@@ -264,7 +269,7 @@ TEST(Trap, ABlastKillsAllAroundAndBurnsWhatLiesThere) {
     masters.AddEnemy('b', "Bomber", 30, 1, 0).StrategyId = StrategyType::Blast;
     masters.AddItem(2, "Tea", ItemCategoryType::Potion);
     Lab lab({"#######", "#.sb..#", "#..@.g#", "#.....#", "#######"}, masters);
-    lab.Sys.DropItemToFloor(2, 1, {3, 3});
+    DropItemToFloor(2, 1, {3, 3}, lab.Sys);
     lab.Use(lab.Player, SkillType::Blast, {1});
     EXPECT_EQ(lab.NewLines(), (Lines{"TakeDamageMessageFormat Rusk 10", "BlownUpFormat Slime"}));
     EXPECT_EQ(lab.Draw(), (Lines{"#######", "#..b..#", "#..@.g#", "#.....#", "#######"}));
@@ -298,7 +303,7 @@ TEST(Thrust, SendsAnEnemyAsFarAsTheWayIsFree) {
         SCOPED_TRACE(c.Floor[1]);
         Lab lab(c.Floor, masters);
         lab.Player.Dir = Dir::E;
-        auto& target = *lab.Sys.FindEnemy({1, 2});
+        auto& target = *FindEnemy({1, 2}, lab.Sys);
         lab.Use(lab.Player, SkillType::CrystalThrust, {3, 7, 100});
         EXPECT_EQ(target.Loc(), c.Landing);
         EXPECT_LT(target.Hp(), 50);
@@ -312,7 +317,7 @@ TEST(Thrust, SendsAnEnemyAsFarAsTheWayIsFree) {
 TEST(Thrust, OutOfTheRoomIsOutOfSight) {
     Lab lab({"###########", "#.@g++++++#", "#..########", "###########"});
     lab.Player.Dir = Dir::E;
-    lab.Sys.UpdateEnemyVisible();
+    UpdateEnemyVisible(lab.Sys);
     EXPECT_TRUE(lab.First().Visible());
     lab.Use(lab.Player, SkillType::CrystalThrust, {5, 7, 100});
     EXPECT_EQ(lab.First().Loc(), (Loc{1, 8}));
@@ -329,7 +334,7 @@ TEST(Thrust, ShovesThePlayerOntoATrap) {
     masters.Others.Trap = {{.Id = 1, .Name = "Hunger", .Skill = Skill{SkillType::DecreaseSatiety, {30}}}};
     Lab lab({"########", "#r@...g#", "########"}, masters);
     lab.Sys.FieldTraps.push_back(std::make_shared<FieldTrap>(lab.Masters->Traps()[0], Loc{1, 5}, lab.Sys));
-    auto& giant = *lab.Sys.FindEnemy({1, 6});
+    auto& giant = *FindEnemy({1, 6}, lab.Sys);
     giant.ApplyStatus(StatusType::DeepSleep);
     lab.Give(2);
     lab.Play("step");
@@ -359,7 +364,7 @@ TEST(Thrust, IntoWaterEndsOnDryGroundAlsoWhenItKillsTheAttacker) {
     lab.Player.ApplyStatus(StatusType::DirectAttackReflection, {9, 100});
     lab.Play("step");
     EXPECT_TRUE(lab.Sys.GetEnemies().empty());
-    EXPECT_FALSE(lab.Sys.IsPlayerStandingOnWater());
+    EXPECT_FALSE(IsPlayerStandingOnWater(lab.Sys));
     EXPECT_EQ(lab.Player.Position(), lab.Player.Loc().ToPosition());
 }
 
@@ -367,8 +372,8 @@ TEST(EnemySkill, FireBreathBurnsTheFirstInItsWay) {
     TestMasters masters;
     masters.AddEnemy('d', "Dragon", 50, 5, 0);
     Lab lab({"##########", "#d...s..@#", "#........#", "##########"}, masters);
-    auto& dragon = *lab.Sys.FindEnemy({1, 1});
-    auto& slime = *lab.Sys.FindEnemy({1, 5});
+    auto& dragon = *FindEnemy({1, 1}, lab.Sys);
+    auto& slime = *FindEnemy({1, 5}, lab.Sys);
     dragon.Dir = Dir::E;
     lab.Apply(dragon, SkillType::FireBreath, {3, 3});
     EXPECT_EQ(slime.Hp(), 5);
@@ -426,8 +431,8 @@ TEST(EnemySkill, FireballsBurnTheFirstAndStatuesReachOnlySoFar) {
     TestMasters masters;
     masters.AddEnemy('k', "Kettle", 50, 5, 0).SkillConditionValue = 2;
     Lab lab({"##########", "#k...s..@#", "##########"}, masters);
-    auto& kettle = *lab.Sys.FindEnemy({1, 1});
-    auto& slime = *lab.Sys.FindEnemy({1, 5});
+    auto& kettle = *FindEnemy({1, 1}, lab.Sys);
+    auto& slime = *FindEnemy({1, 5}, lab.Sys);
     kettle.Dir = Dir::E;
     lab.Apply(kettle, SkillType::BabyDragonFireBreath, {3, 3});
     EXPECT_EQ(slime.Hp(), 5);
@@ -495,7 +500,7 @@ TEST(EnemySkill, WhatAThiefHasTakenStaysHoweverItGoes) {
         masters.AddItem(2, "Tea", ItemCategoryType::Potion);
         masters.AddEnemy('B', "Boss", 1, 1, 0).IsBoss = true;
         Lab lab({"#######", "#@B.s.#", "#.....#", "#######"}, masters);
-        auto& thief = *lab.Sys.FindEnemy({1, 4});
+        auto& thief = *FindEnemy({1, 4}, lab.Sys);
         thief.StolenItem = lab.Sys.ItemFactory.CreateWithValue(*lab.Masters->GetItem(2), 1);
         if (isTransformed)
             Finish(lab, Proc::TryTransformEnemy(thief, 'g', false, lab.Sys));
@@ -545,7 +550,7 @@ TEST(Skill, EachComesToAnEndAndTheTurnsGoOn) {
             player.Revive();
             player.RemoveStatusAll();
             for (const Loc loc : player.Loc().Neighbors())
-                if (run.Sys.CanPlaceCharacter(loc, true)) run.Sys.PlaceEnemy(1 + way, loc, Dir::S, false);
+                if (CanPlaceCharacter(loc, true, run.Sys)) PlaceEnemy(1 + way, loc, Dir::S, false, run.Sys);
             auto& enemy = *run.Sys.GetEnemies().back();
             player.Dir = player.Toward(enemy);
             if (way == 0) Finish(run, skill.Use(player, run.Sys));

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "dungeon/actors/acts/act.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/fixture.h"
 #include "masterdata/skill_type.h"
 #include "masterdata/status_type.h"
@@ -112,8 +113,8 @@ TEST(Enemy, ShootsInLineWithinItsRangeOnly) {
 
 TEST(Enemy, ConfusedItStrikesWhoeverIsThere) {
     TestRun run({"#######", "##np###", "#####@#", "#######"}, Cellar());
-    run.Sys.FindEnemy({1, 2})->ApplyStatus(StatusType::Confusion, {99});
-    auto& other = *run.Sys.FindEnemy({1, 3});
+    FindEnemy({1, 2}, run.Sys)->ApplyStatus(StatusType::Confusion, {99});
+    auto& other = *FindEnemy({1, 3}, run.Sys);
     int struck = 0;
     for (int turn = 0; turn < 60; turn++) {
         run.Play("step");
@@ -175,8 +176,8 @@ TEST(EnemyChoice, AHealerTendsTheWeakestNearItAndPassesASealOn) {
     TestMasters masters;
     AddCaster(masters, 'h', SkillType::HealEnemy, {3, 5, 5});
     TestRun run({"#########", "#@..h.s.#", "#....g..#", "#########"}, masters);
-    auto& slime = *run.Sys.FindEnemy({1, 6});
-    auto& giant = *run.Sys.FindEnemy({2, 5});
+    auto& slime = *FindEnemy({1, 6}, run.Sys);
+    auto& giant = *FindEnemy({2, 5}, run.Sys);
     run.Play("step");
     EXPECT_TRUE(run.Log().empty());  // everybody is well
     slime.SwapHp(2);
@@ -194,8 +195,8 @@ TEST(EnemyChoice, AConfusedBlockerTakesAnybodyForThePlayer) {
     TestMasters masters;
     AddCaster(masters, 'b', SkillType::Shadowbind, {2}).StrategyId = StrategyType::Blocker;
     TestRun run({"#########", "#@..b..s#", "#########"}, masters);
-    auto& blocker = *run.Sys.FindEnemy({1, 4});
-    auto& slime = *run.Sys.FindEnemy({1, 7});
+    auto& blocker = *FindEnemy({1, 4}, run.Sys);
+    auto& slime = *FindEnemy({1, 7}, run.Sys);
     slime.ApplyStatus(StatusType::Sleep);
     run.Play("step, step, step");
     EXPECT_FALSE(slime.IsStatus(StatusType::Shadowbind));
@@ -300,7 +301,7 @@ TEST(EnemyAct, IsDroppedWhenItsEnemyHasBecomeAnother) {
 TEST(EnemyAct, StrikesNobodyWhoHasBecomeAnother) {
     TestRun run({"######", "#@.sg#", "######"});
     auto& slime = run.First();
-    auto& confused = *run.Sys.FindEnemy({1, 4});
+    auto& confused = *FindEnemy({1, 4}, run.Sys);
     const auto blow = confused.CreateActAttack(slime, slime.Loc(), run.Sys.Random());
     EXPECT_FALSE(blow->IsInvalid());
     run.Sys.RemoveEnemy(slime, DeathCauseType::System);
@@ -313,8 +314,8 @@ TEST(EnemyChoice, ALargeOneStrikesAnotherAroundAPillar) {
     AddBoss(masters, 'K', StrategyType::BossKnight);
     AddBoss(masters, 'L', StrategyType::BossKnight);
     TestRun run({"#######", "#K...@#", "#..L..#", "#.#...#", "#######"}, masters);
-    auto& knight = *run.Sys.FindEnemy({1, 1});
-    auto& other = *run.Sys.FindEnemy({2, 3});
+    auto& knight = *FindEnemy({1, 1}, run.Sys);
+    auto& other = *FindEnemy({2, 3}, run.Sys);
     other.ApplyStatus(StatusType::DeepSleep);
     knight.ApplyStatus(StatusType::Shadowbind);
     knight.ApplyStatus(StatusType::Confusion);

@@ -6,6 +6,8 @@
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/play_timer.h"
+#include "dungeon/core/run/enemy_changes.h"
+#include "dungeon/core/run/help_and_dramas.h"
 #include "dungeon/fixture.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/view/key_pad.h"
@@ -125,12 +127,12 @@ TEST(Floor, LosesItsPatience) {
     masters.Setting.ActionLimitInfos.push_back({2, "It yawns.", false});
     masters.Setting.GuardianEvents = {{3, "Somebody comes.", int32_t('g')}};
     TestRun run({"#####", "#@..#", "#####"}, masters);
-    EXPECT_EQ(run.Sys.FindLastGuardianEvent(), nullptr);
+    EXPECT_EQ(FindLastGuardianEvent(run.Sys), nullptr);
     run.Play("step, step, step, step");
     ASSERT_EQ(run.Log().size(), 2u);
     EXPECT_NE(run.Log()[0].find("It yawns."), std::string::npos);
     EXPECT_NE(run.Log()[1].find("Somebody comes."), std::string::npos);
-    EXPECT_EQ(run.Sys.FindLastGuardianEvent()->GuardianEnemyMasterId, int32_t('g'));
+    EXPECT_EQ(FindLastGuardianEvent(run.Sys)->GuardianEnemyMasterId, int32_t('g'));
 
     TestRun bossRun({"#####", "#@..#", "#####"}, masters);
     bossRun.Sys.Floor().HideStairs();
@@ -305,16 +307,16 @@ TEST(Help, PlaysWhenItsMomentComesAndTheTurnGoesOn) {
     TestRun run({"######", "#@...#", "######"});
     run.Sys.Model->HelpManager = &advice;
     run.Sys.Execute({PlayerActType::Move, Dir::E});
-    run.Sys.ReserveHelpIf(GameState::TurnEnded, 2);
-    run.Sys.ReserveHelpIf(GameState::Act, 1);
-    run.Sys.ReserveHelpIf(GameState::Act, 100);  // has been read
+    ReserveHelpIf(GameState::TurnEnded, 2, run.Sys);
+    ReserveHelpIf(GameState::Act, 1, run.Sys);
+    ReserveHelpIf(GameState::Act, 100, run.Sys);  // has been read
     run.Idle();
     EXPECT_EQ(advice.told, (std::vector{1, 2}));
     EXPECT_EQ(run.Sys.Dungeon().FloorTurnCount, 2);
 
     Hand hand(run);
     hand.Touches.IsStep = true;
-    run.Sys.ReserveHelpIf(GameState::TurnEnded, 3);
+    ReserveHelpIf(GameState::TurnEnded, 3, run.Sys);
     for (int i = 0; i < 5 * kTicksPerSecond; i++) run.Tick();
     EXPECT_EQ(run.Sys.Dungeon().FloorTurnCount, 3);  // it ends stepping, and with it the sound of steps
 }

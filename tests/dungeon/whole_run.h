@@ -9,6 +9,7 @@
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/fixture.h"
 #include "engine/engine.h"
 #include "masterdata/skill_type.h"
@@ -97,7 +98,7 @@ public:
         if (player.Loc() == _goal || Chance(0.02f)) _goal = AnyCell(run);
         if (Chance(0.75f)) {
             const Dir way = run.WayTo(_goal).value_or(AnyDir());
-            const bool isBlocked = run.Sys.FindEnemy(player.Loc().Forward(way));
+            const bool isBlocked = FindEnemy(player.Loc().Forward(way), run.Sys);
             return {isBlocked ? PlayerActType::Attack : PlayerActType::Move, way};
         }
         using enum PlayerActType;
@@ -183,7 +184,7 @@ inline PlayerActRecord Script(const WholeRun& run) {
         if (isUseful) return {PlayerActType::UseOwnItem, player.Dir, item->Id};
     }
     for (const Dir dir : Dirs::All)
-        if (run.Sys.FindEnemy(player.Loc().Forward(dir)) && player.IsReachAttack(dir))
+        if (FindEnemy(player.Loc().Forward(dir), run.Sys) && player.IsReachAttack(dir))
             return {PlayerActType::Attack, dir};
     if (run.Sys.Dungeon().IsBottomFloor()) return {PlayerActType::Stepping, player.Dir};
     for (const auto& item : run.Sys.FieldItems)

@@ -3,6 +3,7 @@
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/master_getter.h"
+#include "dungeon/core/run/drops.h"
 #include "dungeon/core/run/main_system.h"
 #include "masterdata/status_type.h"
 
@@ -11,7 +12,7 @@ namespace pelmora {
 void Enemy::OnDied(DeathCauseType cause, bool isItemDropPromised) {
     CharacterBase::OnDied(cause, isItemDropPromised);
     if (cause != DeathCauseType::System && cause != DeathCauseType::OwnerDied) {
-        const bool isCounted = Sys.StepEnemyCrystalDropCountdown();  // counts down even when a status promises the drop
+        const bool isCounted = StepEnemyCrystalDropCountdown(Sys);  // counts down even when a status promises the drop
         DropItemIf(isCounted || IsStatus(StatusType::PromiseCrystalDrop), isItemDropPromised);
     }
     if (cause == DeathCauseType::System || !IsBoss() || IsPseudoBoss) {
@@ -30,14 +31,14 @@ void Enemy::OnDied(DeathCauseType cause, bool isItemDropPromised) {
 // Drops the stolen item and promised drops; only without those is a random drop drawn.
 bool Enemy::DropItemIf(bool isCrystalDropPromised, bool isItemDropPromised) {
     bool isDropped = false;
-    if (auto stolen = std::exchange(StolenItem, nullptr)) isDropped = Sys.DropItemToFloor(std::move(stolen), Loc());
+    if (auto stolen = std::exchange(StolenItem, nullptr)) isDropped = DropItemToFloor(std::move(stolen), Loc(), Sys);
     const auto dropItem = [&](bool isPromised) {
         return !IsLooted &&
-               Sys.DropItemFromProbability(_master, Loc(), Statuses().ItemDropProbabilityBonus(), isPromised);
+               DropItemFromProbability(_master, Loc(), Statuses().ItemDropProbabilityBonus(), isPromised, Sys);
     };
-    const bool isCrystal = isCrystalDropPromised && Sys.DropCrystalFromProbability(_master, Loc(), true);
+    const bool isCrystal = isCrystalDropPromised && DropCrystalFromProbability(_master, Loc(), true, Sys);
     isDropped |= isCrystal || (isItemDropPromised && dropItem(true));
-    return isDropped || Sys.DropCrystalFromProbability(_master, Loc(), false) || dropItem(false) ||
+    return isDropped || DropCrystalFromProbability(_master, Loc(), false, Sys) || dropItem(false) ||
            DropGoldFromProbability();
 }
 bool Enemy::DropGoldFromProbability() {
@@ -46,13 +47,13 @@ bool Enemy::DropGoldFromProbability() {
     const int32_t rate = Utils::RandomRange(0, _master.GoldCorrectionRate, Sys.Random());
     const int32_t change = int32_t(float(_master.GoldBaseValue * sign * rate) / 100);
     const auto* gold = Sys.MasterGetter().FindGoldItemMaster();
-    return gold && Sys.DropItemToFloor(gold->Id, std::max(1, _master.GoldBaseValue + change), Loc());
+    return gold && DropItemToFloor(gold->Id, std::max(1, _master.GoldBaseValue + change), Loc(), Sys);
 }
 
 ItemRef Enemy::TakeAwayStealableItem() {
     if (StolenItem) return std::exchange(StolenItem, nullptr);
     if (IsLooted) return nullptr;
-    auto item = Sys.ChooseDropItemOrNull(_master);
+    auto item = ChooseDropItemOrNull(_master, Sys);
     IsLooted = item != nullptr;
     return item;
 }

@@ -1,6 +1,7 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/chance.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/run_texts.h"
 #include "masterdata/skill_type.h"
 #include "masterdata/status_type.h"
@@ -82,7 +83,7 @@ void Enemy::SpendCharge() {
 Routine Enemy::AwakeByEatingBread(DungeonItem& bread) {
     Sys.Message(RunTexts::EatItemFormat, Name(), bread.DisplayNameWithColor());
     Sys.Play(SoundEffects::PlayerEating);
-    if (Sys.InScreen(*this)) co_await ActionEat();
+    if (InScreen(*this, Sys)) co_await ActionEat();
     const int32_t turns = GetStrategyRestValue(0);
     const SkillBase skill(SkillType::Awakening, {turns, _master.StrategyValue1, _master.StrategyValue2}, Skill.Owner);
     co_await skill.Use(*this, Sys);

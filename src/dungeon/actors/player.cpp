@@ -4,6 +4,7 @@
 #include "dungeon/core/floor.h"
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/skills/items/dungeon_item.h"
 #include "dungeon/view/map_view.h"
 #include "dungeon/view/run_camera.h"
@@ -165,11 +166,11 @@ void Player::HideDirection() {
 
 void Player::OnStatusAdded(StatusType type) {
     CharacterBase::OnStatusAdded(type);
-    Sys.OnPlayerStatusAdded(type);
+    OnPlayerStatusAdded(type, Sys);
 }
 void Player::OnStatusRemoved(StatusType type) {
     CharacterBase::OnStatusRemoved(type);
-    Sys.OnPlayerStatusRemoved(type);
+    OnPlayerStatusRemoved(type, Sys);
 }
 
 }  // namespace pelmora

@@ -1,7 +1,5 @@
 #include "dungeon/core/field_objects.h"
 
-#include "dungeon/core/run/main_system.h"
-
 namespace pelmora {
 
 FieldItemRef FieldItemContentModel::CreateWithDiscovered(ItemRef item, pelmora::Loc loc, bool isPlayerBlind) {

@@ -1,7 +1,9 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/chance.h"
+#include "dungeon/core/run/drops.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/skills/attacks.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/blows.h"
@@ -68,7 +70,7 @@ void TellTheft(const ItemRef& item, bool isBagFull, Player& player, const Enemy&
         item->IdentifyIndirectly();
     sys.Message(TermDefinition::SkillCrystal::StealItemAndWarp_StoleFormat, target.Name(),
                 item->DisplayNameWithColor());
-    sys.AddPlayerItem(item);
+    AddPlayerItem(item, sys);
 }
 Routine StealItem(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     auto& player = *sender.AsPlayer();
@@ -103,7 +105,7 @@ Routine AttackFront1(const SkillBase& skill, CharacterBase& sender, MainSystem& 
     auto& player = *sender.AsPlayer();
     EnemyList targets;
     for (int n = 1; n <= skill.GetValue(0); n++)
-        if (auto* enemy = sys.FindEnemy(player.Loc().Forward(player.Dir, n))) targets.push_back(enemy);
+        if (auto* enemy = FindEnemy(player.Loc().Forward(player.Dir, n), sys)) targets.push_back(enemy);
     return CharacterUtils::SwingingDownFistWithEffect(player, EffectSprite::GetCrystalHardSlash(skill.GetValue(2)),
                                                       SoundEffects::CrystalAttackFront1_3,
                                                       StrikeAll(player, Distinct(targets), Percent(skill, 1), sys));
@@ -120,7 +122,7 @@ Routine AttackFront3(const SkillBase& skill, CharacterBase& sender, MainSystem& 
     std::array<Routine, 3> blows;
     const Enemy* last = nullptr;  // a large one is struck once
     for (int i = 0; i < 3; i++) {
-        auto* enemy = sys.FindEnemy(player.Loc().Forward(Clockwise(player.Dir, i - 1)));
+        auto* enemy = FindEnemy(player.Loc().Forward(Clockwise(player.Dir, i - 1)), sys);
         if (enemy && enemy != last)
             blows[std::size_t(i)] = ProcPlayerDirectAttack::Run(
                 player, *enemy, {.DamageFactor = Percent(skill, 0), .HasAnimation = false, .OnHit = onHit}, sys);

@@ -5,6 +5,8 @@
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/skills/damage_calculator.h"
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/view/blows.h"
@@ -56,7 +58,7 @@ Routine Miss(Player& player, Enemy& target, MainSystem& sys) {
 }  // namespace
 
 Enemy* ProcPlayerDirectAttack::FindTarget(const Player& player) {
-    return player.IsReachAttack(player.Dir) ? player.Sys.FindEnemy(player.Front()) : nullptr;
+    return player.IsReachAttack(player.Dir) ? FindEnemy(player.Front(), player.Sys) : nullptr;
 }
 bool ProcPlayerDirectAttack::DrawAttackHitProbability(const Player& player) {
     return Draw(player, player.Sys.DungeonSettingMaster().PlayerAttackHitProbability, {AbilityType::AccuracyUp});
@@ -81,14 +83,14 @@ Routine ProcPlayerDirectAttack::Run(Player& player, Enemy& target, Blow blow, Ma
 Routine ProcPlayerSwing::Run(Player& player, MainSystem& sys) {
     sys.Play(SoundEffects::PlayerWeaponSwing);
     player.Play(Motion::Attack);
-    const auto trap = sys.FindFieldTrap(player.Front());
+    const auto trap = FindFieldTrap(player.Front(), sys);
     if (trap && !trap->IsDiscovered && player.IsReachAttack(player.Dir)) {
         co_await player.WaitAnimation(7);
         const bool wasVisible = trap->Sprite.Visible();
         trap->OnDiscovered(player.IsBlindness());
         if (!wasVisible && trap->Sprite.Visible()) {
             if (trap->RestsOff()) trap->Sprite.PlayOff();
-            sys.UpdateFieldTrapVisible();
+            UpdateFieldTrapVisible(sys);
         }
     }
     co_await player.WaitAnimation();

@@ -1,6 +1,7 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/skill_base.h"
 #include "masterdata/skill_type.h"
@@ -14,7 +15,7 @@ using enum Proc::BlastDamageType;
 // Adjacent bombers do not die: they explode in a chain.
 Routine BlastInternal(const SkillBase& skill, CharacterBase* sender, Loc center, Proc::BlastDamage player,
                       Proc::BlastDamage enemies, MainSystem& sys) {
-    auto [bombers, others] = Partition(sys.CollectNeighborEnemies(center), std::mem_fn(&Enemy::IsLiveBomb));
+    auto [bombers, others] = Partition(CollectNeighborEnemies(center, sys), std::mem_fn(&Enemy::IsLiveBomb));
     const auto cause = skill.Owner.ToDamageCause();
     for (auto* bomber : bombers) bomber->DamageHp(bomber->Hp() - 1, cause, {}, sys.Random());
     return Proc::Explode({.Sender = sender,
@@ -56,7 +57,7 @@ Routine GlowAndDestruct(const SkillBase& skill, CharacterBase& sender, MainSyste
 Routine SlowDownNeighbors(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     const SkillBase slow(SkillType::HalfSpeed, {skill.GetValue(2), 0, 0}, skill.Owner);
     std::vector<Routine> all;
-    for (auto* enemy : SortedByRow(sys.CollectNeighborEnemies(sender.Loc())))
+    for (auto* enemy : SortedByRow(CollectNeighborEnemies(sender.Loc(), sys)))
         if (enemy->Hp() > 0) all.push_back(slow.Use(*enemy, sys));  // a fallen boss still stands there
     co_await Parallel(std::move(all));
 }

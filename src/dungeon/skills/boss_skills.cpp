@@ -8,6 +8,7 @@
 #include "dungeon/core/lists.h"
 #include "dungeon/core/locatable_object_finder.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/effect_sprite.h"
 #include "dungeon/view/motion.h"
@@ -46,7 +47,7 @@ struct Beam {
 };
 Beam AimBeam(const Enemy& sender, CharacterBase& target, const MainSystem& sys) {
     Beam beam{{&target}};
-    const auto enemies = sys.CreateEnemyFinder();
+    const auto enemies = CreateEnemyFinder(sys);
     const auto isWall = [&](Loc loc) { return sys.Floor().IsWallCell(loc); };
     auto front = CalcFrontQuad(sender.Loc(), target.Loc());
     for (; std::ranges::none_of(front.Cells, isWall); beam.Length++)

@@ -4,6 +4,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/chance.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/effect_ball.h"
@@ -59,7 +60,7 @@ Routine LongRangeIceAttack(const SkillBase& skill, Enemy& sender, CharacterBase&
 Routine Lightning(const SkillBase& skill, CharacterBase& sender, Enemy& enemy, int32_t damage, MainSystem& sys) {
     const auto bolt = skill.GetValue(2) ? Effect::Lightning2 : Effect::Lightning;
     EffectSpriteObject effect(bolt, enemy.ActualPosition(), sys);
-    if (!sys.InScreen(enemy)) effect.SetAlpha(0);
+    if (!InScreen(enemy, sys)) effect.SetAlpha(0);
     effect.Start();
     co_await effect.WaitAnimation();
     effect.Dispose();

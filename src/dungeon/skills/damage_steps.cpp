@@ -6,7 +6,11 @@
 #include "dungeon/core/floor.h"
 #include "dungeon/core/lists.h"
 #include "dungeon/core/master_getter.h"
+#include "dungeon/core/run/enemy_changes.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
+#include "dungeon/core/run/room_changes.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/skills/damage_calculator.h"
 #include "dungeon/view/effect_anim.h"
@@ -21,7 +25,7 @@ namespace pelmora::Proc {
 
 bool DiesLikeAnybody(Enemy& enemy, MainSystem& sys) {
     const auto isRealBoss = [](const Enemy& e) { return e.IsBoss() && !e.IsPseudoBoss; };
-    if (isRealBoss(enemy) && sys.CountEnemies(isRealBoss) == 1) return false;
+    if (isRealBoss(enemy) && CountEnemies(isRealBoss, sys) == 1) return false;
     enemy.IsPseudoBoss = enemy.IsBoss();
     return true;
 }
@@ -104,18 +108,18 @@ Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, 
         co_await Seconds(0.1f);
     }
     if (player->LevelValue() > oldLevel) co_await player->CelebrateLevel();
-    sys.PassiveEnemyActionIf();
+    PassiveEnemyActionIf(sys);
     co_await sys.OnCaptureEnemyIfExists();
 }
 
 void LookAround(Player& player, const Room* from, MainSystem& sys) {
-    sys.UpdateSpotlight(player.Loc());
-    sys.UpdateEnemyVisible();
+    UpdateSpotlight(player.Loc(), sys);
+    UpdateEnemyVisible(sys);
     auto* room = sys.Floor().FindRoom(player.Loc());
-    if (!room) return sys.OnPassageMoving(player.Loc());
+    if (!room) return OnPassageMoving(player.Loc(), sys);
     if (room == from) return;
-    sys.OnRoomEntering(*room, player.Loc());
-    sys.OnRoomEntered(*room);
+    OnRoomEntering(*room, player.Loc(), sys);
+    OnRoomEntered(*room, sys);
 }
 
 std::optional<SideEffect> DrawCurse(Player& player, RandomBase& random) {
@@ -148,12 +152,12 @@ Routine TryTransformEnemy(CharacterBase& target, std::optional<int32_t> enemyMas
     if (enemy->Guard(AbilityType::NoEffectEnemyTransformation, sys.Random()))
         co_return co_await EffectPopupResist(target, sys);
     if (!enemyMasterId)
-        enemyMasterId = sys.PickUpEnemyTransformationId(
-            [id = enemy->Id()](const EnemyMaster& other) { return other.Id == id; }, onlyFloorPopup);
+        enemyMasterId = PickUpEnemyTransformationId(
+            [id = enemy->Id()](const EnemyMaster& other) { return other.Id == id; }, onlyFloorPopup, sys);
     if (!enemyMasterId || !sys.MasterGetter().FindEnemyMaster(*enemyMasterId) || enemy->IsBoss() || enemy->IsQuad())
         co_return co_await EffectPopupResist(target, sys);
     enemy->OnDied(DeathCauseType::System, false);
-    sys.PlaceEnemy(*enemyMasterId, enemy->Loc(), enemy->Dir, true);
+    PlaceEnemy(*enemyMasterId, enemy->Loc(), enemy->Dir, true, sys);
     sys.Play(SoundEffects::EffectTransformation);
     co_await EffectSprite::Play(Effect::Smoke, enemy->Loc(), sys);
 }

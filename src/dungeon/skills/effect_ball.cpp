@@ -4,6 +4,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/view/motion.h"
 #include "dungeon/view/movements.h"
 #include "storage/sound_effects.h"
@@ -40,7 +41,7 @@ RoutineOf<Enemy*> ProcEffectball::Shoot(const EffectBall& ball, Player& player, 
     sys.Play(ball.ThrowSound);
     player.Play(Motion::Throw);
     co_await player.WaitAnimation(7);
-    const auto front = sys.FindFrontEnemy(player.Loc(), dir, INT32_MAX);
+    const auto front = FindFrontEnemy(player.Loc(), dir, INT32_MAX, sys);
     const bool isAtTarget = front.Target && !front.Target->IsQuad();
     co_await Fly(ball, player, isAtTarget ? front.Target->Position() : front.DestinationLoc.ToPosition(), dir, sys);
     co_return front.Target ? front.Target->AsEnemy() : nullptr;
@@ -49,7 +50,7 @@ Routine ProcEffectball::ShootThroughAnimation(const EffectBall& ball, Player& pl
     player.Play(Motion::Throw);
     co_await player.WaitAnimation(7);
     sys.Play(ball.ThrowSound);
-    co_await Fly(ball, player, sys.FindFrontWall(player.Loc(), player.Dir).ToPosition(), player.Dir, sys);
+    co_await Fly(ball, player, FindFrontWall(player.Loc(), player.Dir, sys).ToPosition(), player.Dir, sys);
 }
 Routine ProcEffectball::Hit(const EffectBall& ball, const SkillBase& skill, CharacterBase& sender,
                             CharacterBase& target, std::optional<int32_t> damage, MainSystem& sys) {

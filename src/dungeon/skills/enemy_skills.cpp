@@ -3,7 +3,10 @@
 #include "dungeon/core/chance.h"
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/master_getter.h"
+#include "dungeon/core/run/enemy_changes.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
+#include "dungeon/core/run/room_changes.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/effect_ball.h"
@@ -102,7 +105,7 @@ const EffectBall kBreath = {kFireballFlight, SoundEffects::EnemyBabyDragonFireBr
                             SoundEffects::EnemyBabyDragonFireHit, Effect::Fire, 20};
 // Hits the first character in its way, also another enemy.
 Routine ThrowFireball(const SkillBase& skill, Enemy& sender, MainSystem& sys) {
-    const auto front = sys.FindFrontCharacter(sender.Loc(), sender.Dir, INT32_MAX);
+    const auto front = FindFrontCharacter(sender.Loc(), sender.Dir, INT32_MAX, sys);
     const bool isAtTarget = front.Target && !front.Target->IsQuad();
     auto path = ProcEffectball::GetEndPositions(
         sender.Position(), isAtTarget ? front.Target->Position() : front.DestinationLoc.ToPosition(), sender.Dir);
@@ -166,7 +169,7 @@ bool IsUncharged(const SkillBase&, Enemy& enemy, Player&, Loc) {
 
 Routine RunAway(Enemy& thief, MainSystem& sys) {
     thief.StrategyType = StrategyType::NaiveRunaway;
-    return sys.Warp(thief);
+    return Warp(thief, sys);
 }
 Routine StealGold(const SkillBase&, Enemy& sender, CharacterBase& target, MainSystem& sys) {
     const int32_t amount = std::min(300, target.Gold.Value());
@@ -195,14 +198,14 @@ bool CanStealItem(const SkillBase&, Enemy& thief, Player& player, Loc) {
 
 Routine Transformation(Enemy& raccoon, MainSystem& sys) {
     co_await raccoon.WaitAnimation(16);
-    const auto id = sys.PickUpEnemyTransformationId(
+    const auto id = PickUpEnemyTransformationId(
         [&](const EnemyMaster& other) {
             return other.Id == raccoon.Id() || FindEnemyPicture(other.ImageId).Trait == EnemyTrait::Ghost;
         },
-        true);
+        true, sys);
     if (!id) co_return co_await raccoon.RestoreWalkAnimation();
     raccoon.OnDied(DeathCauseType::System, false);
-    sys.PlaceEnemy(*id, raccoon.Loc(), raccoon.Dir, false);
+    PlaceEnemy(*id, raccoon.Loc(), raccoon.Dir, false, sys);
     sys.Play(SoundEffects::EffectTransformation);
 }
 Routine RaccoonTransformation(const SkillBase&, Enemy& sender, CharacterBase&, MainSystem& sys) {
@@ -217,13 +220,13 @@ Routine Appear(const SkillBase& skill, Enemy& sender, CharacterBase& target, Mai
     co_await Seconds(0.2f);
     sender.View().SetAlpha(0);
     target.OnDied(DeathCauseType::System, false);
-    if (const auto* fused = sys.PlaceEnemy(skill.GetValue(0), target.Loc(), target.Dir, false))
+    if (const auto* fused = PlaceEnemy(skill.GetValue(0), target.Loc(), target.Dir, false, sys))
         sys.Message(RunTexts::SkillSwordSlimeFusionFormat, sender.Name(), fused->Name());
     co_await Seconds(0.5f);
     sender.OnDied(DeathCauseType::System, false);
 }
 Routine SwordSlimeFusion(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
-    if (!sender.Loc().IsNeighbor(target.Loc()) || sys.FindEnemy(target.Loc()) != &target) co_return;
+    if (!sender.Loc().IsNeighbor(target.Loc()) || FindEnemy(target.Loc(), sys) != &target) co_return;
     sender.Play(Motion::Skill);
     sys.Play(SoundEffects::EnemyBodyAttack);
     const bool isInFront = sender.Loc().Row >= target.Loc().Row;
@@ -235,7 +238,7 @@ Routine SwordSlimeFusion(const SkillBase& skill, Enemy& sender, CharacterBase& t
 }
 
 Routine AttributeChange(const SkillBase&, Enemy& sender, CharacterBase&, MainSystem& sys) {
-    return sys.AttributeChangerTransformation(sender, false);
+    return AttributeChangerTransformation(sender, false, sys);
 }
 
 constexpr SkillKind kEnemySkillKinds[] = {

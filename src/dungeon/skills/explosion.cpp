@@ -2,6 +2,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/chance.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/view/effect_sprite.h"
@@ -74,8 +75,8 @@ Routine Explode(Blast blast, MainSystem& sys) {
             enemy->OnDied(DeathCauseType::SelfDestruction, false);
         }
     }
-    for (const Loc loc : blast.SenderLoc.Neighbors()) sys.RemoveFieldItem(sys.FindFieldItem(loc));
-    sys.RemoveFieldItem(sys.FindFieldItem(blast.SenderLoc));
+    for (const Loc loc : blast.SenderLoc.Neighbors()) RemoveFieldItem(FindFieldItem(loc, sys), sys);
+    RemoveFieldItem(FindFieldItem(blast.SenderLoc, sys), sys);
 
     if (blast.Sender == &player && player.Hp() > 0)
         all.push_back(InvolvePlayer(player, blast.Cause, blast.SenderDamage, sys));

@@ -1,6 +1,7 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/effect_sprite.h"
 #include "dungeon/view/motion.h"
@@ -56,7 +57,7 @@ Routine LayFlames(Flames& flames, CharacterBase& enemy, CharacterBase& victim, M
 
 // Hits the first character in its way, also another enemy. Values: the least and the greatest damage.
 Routine FireBreath(const SkillBase& skill, Enemy& sender, CharacterBase&, MainSystem& sys) {
-    auto* victim = sys.FindFrontCharacter(sender.Loc(), sender.Dir, INT32_MAX).Target;
+    auto* victim = FindFrontCharacter(sender.Loc(), sender.Dir, INT32_MAX, sys).Target;
     if (!victim || victim == &sender) co_return;  // a large body can meet itself
     sender.Play(Motion::Attack);
     co_await sender.WaitAnimation(6);

@@ -4,6 +4,7 @@
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/skill_base.h"
@@ -76,7 +77,7 @@ Routine HalveHp(const SkillBase&, CharacterBase&, CharacterBase& target, MainSys
 // Values: satiety.
 Routine ForgetMinimapAndIncreaseSatiety(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     sys.Play(SoundEffects::EffectBadness);
-    sys.ForgetMinimap();
+    ForgetMinimap(sys);
     sys.Message(RunTexts::SkillForgetMinimap);
     RecoverySatiety(sender, skill.GetValue(0), sys);
     co_await Seconds(0.5f);

@@ -3,6 +3,7 @@
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/skills/attacks.h"
 #include "dungeon/skills/damage_calculator.h"
 #include "dungeon/skills/effect_ball.h"
@@ -45,7 +46,7 @@ Routine Shoot3(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     std::vector<Routine> arrows;
     const CharacterBase* last = nullptr;  // a large one is hit once
     for (const Dir dir : Fan(player.Dir)) {
-        const auto front = sys.FindFrontEnemy(player.Loc(), dir, INT32_MAX);
+        const auto front = FindFrontEnemy(player.Loc(), dir, INT32_MAX, sys);
         auto* target = front.Target && front.Target != last ? front.Target->AsEnemy() : nullptr;
         last = front.Target;
         arrows.push_back(ShootSingle(skill, player, dir, front.DestinationLoc, target, sys));
@@ -63,7 +64,7 @@ Routine ThroughShoot3(const SkillBase& skill, CharacterBase& sender, MainSystem&
     for (const Dir dir : {player.Dir, DiagonallyRight(player.Dir), DiagonallyLeft(player.Dir)}) {
         const Loc end = player.Loc().Forward(dir, 100);
         arrows.push_back(ProcPlayerShoot::ShootArrowAnimation(player, end, false, dir, kCrystalArrow, sys));
-        std::ranges::copy(sys.CollectFrontEnemyThroughToEdge(player.Loc(), dir), std::back_inserter(targets));
+        std::ranges::copy(CollectFrontEnemyThroughToEdge(player.Loc(), dir, sys), std::back_inserter(targets));
     }
     co_await Parallel(std::move(arrows));
     player.PlayWalk();
@@ -88,7 +89,7 @@ Routine FireballFront3(const SkillBase& skill, CharacterBase& sender, MainSystem
     std::vector<Routine> balls;
     std::vector<const CharacterBase*> targets;
     for (const Dir dir : Fan(player.Dir)) {
-        const auto* target = sys.FindFrontEnemy(player.Loc(), dir, INT32_MAX).Target;
+        const auto* target = FindFrontEnemy(player.Loc(), dir, INT32_MAX, sys).Target;
         if (target && std::ranges::find(targets, target) != targets.end()) continue;
         targets.push_back(target);
         balls.push_back(ThrowBall(kFireball, skill, player, dir, skill.DrawDamage(sys), sys));
@@ -99,7 +100,7 @@ Routine FireballFront3(const SkillBase& skill, CharacterBase& sender, MainSystem
 Routine FireballThrough(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     auto& player = *sender.AsPlayer();
     co_await ProcEffectball::ShootThroughAnimation(kFireball, player, sys);
-    for (auto* target : sys.CollectFrontEnemyThroughToWall(player.Loc(), player.Dir)) {
+    for (auto* target : CollectFrontEnemyThroughToWall(player.Loc(), player.Dir, sys)) {
         const int32_t damage = skill.DrawDamage(sys);
         co_await ProcEffectball::Hit(kFireball, skill, player, *target, damage, sys);
     }
@@ -124,7 +125,7 @@ Routine LightningRange(const SkillBase& skill, CharacterBase& sender, MainSystem
     // The order of deaths decides the order of the drops' draws, so a replay needs the same delays.
     VisualRandom delays(uint32_t(sys.Dungeon().DungeonTurnCount));
     for (const Loc loc : cells) {
-        auto* target = sys.FindEnemy(loc);
+        auto* target = FindEnemy(loc, sys);
         if (!target || std::ranges::find(struck, target) == struck.end()) {
             const int32_t damage = target ? skill.DrawDamage(sys) : 0;
             if (target) struck.push_back(target);
@@ -138,7 +139,7 @@ Routine LightningRange(const SkillBase& skill, CharacterBase& sender, MainSystem
 
 Routine AroundDamage(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     std::vector<Routine> all;
-    for (auto* enemy : SortedByRow(sys.CollectNeighborEnemies(sender.Loc())))
+    for (auto* enemy : SortedByRow(CollectNeighborEnemies(sender.Loc(), sys)))
         all.push_back(WeighDown(*enemy, 0.6f, skill.DamageInternal(*enemy, skill.DrawDamage(sys), sender, sys), sys));
     if (all.empty()) co_return;
     co_await Parallel(std::move(all));

@@ -3,6 +3,9 @@
 #include "dungeon/core/chance.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
+#include "dungeon/core/run/room_changes.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/effect_sprite.h"
@@ -32,13 +35,13 @@ Routine Spark(const SkillBase& outer, CharacterBase& sender, MainSystem& sys) {
 // ── the floor itself
 
 Routine WarpStairsRoom(const SkillBase&, CharacterBase&, MainSystem& sys) {
-    return sys.WarpStairsRoom();
+    return WarpStairsRoom(sys);
 }
 
 Routine RemoveTrap(FieldTrapRef trap, MainSystem& sys) {
     co_await Seconds(0.5f);
-    sys.RemoveFieldTrap(trap);
-    sys.UpdateFieldTrapVisible();
+    RemoveFieldTrap(trap, sys);
+    UpdateFieldTrapVisible(sys);
 }
 // Values: percent of the floor's traps.
 Routine BreakTrap(const SkillBase& skill, CharacterBase&, MainSystem& sys) {

@@ -1,6 +1,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/skills/skill_base.h"
 #include "masterdata/skill_type.h"
@@ -32,12 +33,12 @@ Routine RepairEquipment(const SkillBase&, CharacterBase&, ItemRef target, MainSy
 
 Routine RevealFloorEnemyAll(const SkillBase&, CharacterBase&, MainSystem& sys) {
     sys.Play(SoundEffects::EffectGoodness);
-    sys.RevealFloorEnemyAll();
+    RevealFloorEnemyAll(sys);
     return sys.EffectMessage(RunTexts::SkillRevealFloorEnemyAll);
 }
 Routine RevealFloorItemAll(const SkillBase&, CharacterBase&, MainSystem& sys) {
     sys.Play(SoundEffects::EffectGoodness);
-    sys.RevealFloorItemAll();
+    RevealFloorItemAll(sys);
     return sys.EffectMessage(RunTexts::SkillRevealFloorItemAll);
 }
 Routine DisplayMinimap(const SkillBase&, CharacterBase&, MainSystem& sys) {

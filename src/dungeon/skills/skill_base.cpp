@@ -5,6 +5,9 @@
 #include "dungeon/core/chance.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
+#include "dungeon/core/run/room_changes.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/skills/damage_calculator.h"
 #include "dungeon/skills/damage_steps.h"
@@ -97,14 +100,14 @@ Routine SkillBase::DamageInternal(CharacterBase& target, int32_t damage, Charact
         damage = DamageCalculator::CapOnMetal(target, damage);
     if (const auto adversity = target.AdversityDamageFactor(); adversity && target.IsPlayer())
         damage = int32_t(*adversity * float(damage));
-    sys.TurnAroundTargetIfNeeded(target, sender);
+    TurnAroundTargetIfNeeded(target, sender, sys);
     if (isShowLog) sys.Msg().Damage(target, damage);
     co_await Proc::Damage(&sender, target, damage, {Owner.ToDamageCause(), attributes}, sys);
 }
 
 EnemyList CollectEnemiesAround(const CharacterBase& who) {
     const auto* room = who.Sys.Floor().FindRoom(who.Loc());
-    return room ? who.Sys.CollectEnemyInRoom(*room, true) : who.Sys.CollectNeighborEnemies(who.Loc());
+    return room ? CollectEnemyInRoom(*room, who.Sys, true) : CollectNeighborEnemies(who.Loc(), who.Sys);
 }
 EnemyList SortedByRow(EnemyList enemies) {
     std::ranges::stable_sort(enemies, {}, [](const Enemy* e) { return std::pair(e->Loc().Row, -e->Loc().Col); });
@@ -115,7 +118,7 @@ void RecoverySatiety(CharacterBase& eater, int32_t value, MainSystem& sys) {
     sys.Msg().EatFood(eater);
 }
 Routine WarpAway(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
-    return sys.Warp(sender);
+    return Warp(sender, sys);
 }
 // After a second the rest of the log scrolls on while the player may give the next command.
 Routine WaitForMessages(MainSystem& sys) {

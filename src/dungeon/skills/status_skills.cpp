@@ -1,5 +1,6 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/skill_base.h"
@@ -84,7 +85,7 @@ RoutineOf<bool> PutStatus(const SkillBase& skill, CharacterBase& target, bool is
         if (!isQuiet) co_await Proc::EffectPopupResist(target, sys);
         co_return false;
     }
-    const bool isShown = !(row.Flags & kQuietAfar) || sys.InScreen(target);
+    const bool isShown = !(row.Flags & kQuietAfar) || InScreen(target, sys);
     if (isShown && skill.Owner.Type != SkillOwnerType::Trap) {
         sys.Play(row.ApplyingEffectSe);
         co_await EffectSprite::Play(row.ApplyingEffect, target);
@@ -106,7 +107,7 @@ Routine Run(const SkillBase& skill, CharacterBase& target, StatusSkillFlag way, 
     if (!(row.Flags & way) || (row.Flags & kEnemyOnly && target.IsPlayer())) co_return co_await LogNotWorking(sys);
     const bool isPut = co_await PutStatus(skill, target, way == kApply && row.Flags & kAdditional, sys);
     if (row.Flags & kPause) co_await Seconds(0.5f);
-    if (isPut && target.IsPlayer()) co_await sys.PostPlayerStatusAdded(row.Type);
+    if (isPut && target.IsPlayer()) co_await PostPlayerStatusAdded(row.Type, sys);
 }
 
 constexpr auto kStatusSkillKinds = [] {

@@ -3,7 +3,11 @@
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/geometry.h"
+#include "dungeon/core/run/enemy_changes.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
+#include "dungeon/core/run/room_changes.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/skills/attacks.h"
 #include "dungeon/skills/damage_calculator.h"
 #include "dungeon/skills/damage_steps.h"
@@ -32,7 +36,7 @@ Landing FindLanding(const CharacterBase& flying, Dir dir, int32_t range) {
         const auto body = next.Quad();
         for (const Loc cell : std::span(body).first(flying.IsQuad() ? 4 : 1)) {
             landing.IsWallCollided |= flying.Sys.Floor().IsWallCell(cell);
-            auto* other = flying.Sys.FindEnemy(cell);
+            auto* other = FindEnemy(cell, flying.Sys);
             if (other && other != &flying && std::ranges::find(landing.Involved, other) == landing.Involved.end())
                 landing.Involved.push_back(other);
         }
@@ -59,7 +63,7 @@ Routine Fly(CharacterBase& who, Dir dir, Landing landing, float pause) {
         who.SetPosition(Lerp(src, dst, elapsed / duration, z));
         if (auto* player = who.AsPlayer()) {
             player->SyncCameraPosition();
-            who.Sys.UpdatePassageSpotlightPosition(player->Position());
+            UpdatePassageSpotlightPosition(player->Position(), who.Sys);
         }
     }
     co_await Seconds(pause);
@@ -84,12 +88,12 @@ Routine SendFlying(const SkillBase& skill, Player& player, Enemy& target, MainSy
     for (auto* involved : landing.Involved)
         all.push_back(DamageInvolved(player, *involved, CalcInvolvedDamage(skill, *involved), sys));
     co_await Parallel(std::move(all));
-    sys.UpdateEnemyVisible();  // it may have left the room
+    UpdateEnemyVisible(sys);  // it may have left the room
 
     bool isInWater = false;
     ForEachLoc(target, [&](Loc loc) { isInWater |= sys.Floor().IsWaterCell(loc); });
-    if (target.Hp() > 0 && isInWater) co_await sys.Warp(target);
-    sys.PassiveEnemyActionIf();
+    if (target.Hp() > 0 && isInWater) co_await Warp(target, sys);
+    PassiveEnemyActionIf(sys);
 }
 Routine CrystalThrust(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     auto& player = *sender.AsPlayer();
@@ -137,9 +141,9 @@ Routine StartThrust(const SkillBase& skill, Enemy& enemy, Player& player, MainSy
     if (player.Hp() < 1) co_return;
     if (skill.GetValue(2) == 1) co_await Trip(skill, enemy, player, landing.IsWallCollided, sys);
     co_await Proc::ReflectDirectDamageIf(enemy, player, {damage}, sys);
-    if (auto trap = sys.FindFieldTrap(landing.Cell))
+    if (auto trap = FindFieldTrap(landing.Cell, sys))
         sys.AddAct(std::make_unique<ActPlayerFireTrap>(player, std::move(trap), false));
-    sys.PassiveEnemyActionIf();
+    PassiveEnemyActionIf(sys);
 }
 Routine Thrust(const SkillBase& skill, Enemy& sender, CharacterBase& target, MainSystem& sys) {
     auto* player = target.AsPlayer();

@@ -3,7 +3,10 @@
 #include "dungeon/core/chance.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/geometry.h"
+#include "dungeon/core/run/drops.h"
+#include "dungeon/core/run/enemy_changes.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/skill_base.h"
@@ -63,8 +66,8 @@ Routine TrapCurse(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
 
 Routine TrapArrow(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     const Dir toWall = Right(sender.Dir);
-    const Loc origin = sys.FindFrontWall(sender.Loc(), toWall);
-    auto* target = sys.FindFrontCharacter(origin, Opposite(toWall), INT32_MAX).Target;
+    const Loc origin = FindFrontWall(sender.Loc(), toWall, sys);
+    auto* target = FindFrontCharacter(origin, Opposite(toWall), INT32_MAX, sys).Target;
     if (!target) co_return;
 
     sys.Play(SoundEffects::EnemyShotArrow);
@@ -76,7 +79,7 @@ Routine TrapArrow(const SkillBase& skill, CharacterBase& sender, MainSystem& sys
         sys.PlaySeDamage(*target, false);
         co_await skill.DamageInternal(*target, skill.DrawDamage(sys), sender, sys);
     } else {
-        sys.DropItemToFloor(skill.GetValue(2), 1, target->Loc());
+        DropItemToFloor(skill.GetValue(2), 1, target->Loc(), sys);
         co_await EffectAnim::PopupMiss(*target);
     }
 }
@@ -90,13 +93,13 @@ Routine SummonEnemyAround(const SkillBase& skill, CharacterBase& sender, MainSys
     Shuffle(cells, sys.Random());
     constexpr int32_t kPercents[] = {30, 55, 10, 5};
     const int32_t count = Utils::ChooseWithPercent(kPercents, sys.Random()).value_or(0) + 1;
-    std::erase_if(cells, [&](Loc loc) { return !sys.CanPlaceCharacter(loc, true); });
-    cells.resize(std::min({cells.size(), std::size_t(count), std::size_t(sys.GetPlaceableEnemyRemainCount())}));
+    std::erase_if(cells, [&](Loc loc) { return !CanPlaceCharacter(loc, true, sys); });
+    cells.resize(std::min({cells.size(), std::size_t(count), std::size_t(GetPlaceableEnemyRemainCount(sys))}));
 
-    const auto ids = sys.PickUpSummonEnemyIds(int32_t(cells.size()), skill.GetValue(0) == 1);
+    const auto ids = PickUpSummonEnemyIds(int32_t(cells.size()), skill.GetValue(0) == 1, sys);
     std::vector<Routine> smokes;
     for (std::size_t i = 0; i < std::min(cells.size(), ids.size()); i++) {
-        sys.PlaceEnemy(ids[i], cells[i], cells[i].Toward(sender.Loc()), false);
+        PlaceEnemy(ids[i], cells[i], cells[i].Toward(sender.Loc()), false, sys);
         smokes.push_back(EffectSprite::Play(Effect::Smoke, cells[i], sys));
     }
     co_await Parallel(std::move(smokes));
@@ -115,7 +118,7 @@ std::vector<Loc> CollectScatterLocs(Loc from, Dir front, int32_t range, const Ma
         for (const Dir dir : {front, DiagonallyLeft(front), DiagonallyRight(front)})
             queue.emplace_back(step + 1, loc.Forward(dir));
     }
-    std::erase_if(visited, [&](Loc loc) { return !sys.CanPlaceItem(loc); });
+    std::erase_if(visited, [&](Loc loc) { return !CanPlaceItem(loc, sys); });
     return visited;
 }
 

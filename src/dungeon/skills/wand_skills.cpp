@@ -3,7 +3,10 @@
 #include "dungeon/core/chance.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/master_getter.h"
+#include "dungeon/core/run/enemy_changes.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
+#include "dungeon/core/run/room_changes.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/skill_base.h"
@@ -19,7 +22,7 @@ namespace {
 Routine Warp(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     if (sender.Guard(AbilityType::NoEffectWarp, sys.Random())) return Proc::EffectPopupResist(sender, sys);
     sys.Message(RunTexts::Warped, sender.Name());
-    return sys.Warp(sender);
+    return Warp(sender, sys);
 }
 
 // ── exchanges between the player and whom he hits
@@ -70,7 +73,7 @@ Routine SwapQuad(Player& player, Enemy& enemy, MainSystem& sys) {
     const Loc enemyLoc = beside.Forward(way, 2);
     const Loc playerLoc = player.Loc().Forward(Opposite(way), std::max(rows, cols));
     for (const Loc loc : enemyLoc.Quad()) {
-        const auto* other = sys.FindEnemy(loc);
+        const auto* other = FindEnemy(loc, sys);
         if ((other && other != &enemy) || floor.IsWallCell(loc)) co_return;
     }
 
@@ -84,7 +87,7 @@ Routine SwapQuad(Player& player, Enemy& enemy, MainSystem& sys) {
         co_await here.Front.WaitAnimation();
     }
     const bool isWet = std::ranges::any_of(enemyLoc.Quad(), [&](Loc loc) { return floor.IsWaterCell(loc); });
-    if (isWet && !enemy.CanMoveWater()) co_await sys.Warp(enemy);
+    if (isWet && !enemy.CanMoveWater()) co_await Warp(enemy, sys);
 }
 
 Routine SwapLoc(const SkillBase&, CharacterBase& sender, CharacterBase& target, MainSystem& sys) {
@@ -131,9 +134,9 @@ Routine RouletteEnemyTransformation(const SkillBase& skill, CharacterBase&, Char
 Routine EnemyDivision(const SkillBase&, CharacterBase&, CharacterBase& target, MainSystem& sys) {
     if (target.Guard(AbilityType::NoEffectEnemyDivision, sys.Random())) return Proc::EffectPopupResist(target, sys);
     auto* enemy = target.AsEnemy();
-    const bool canDivide = sys.GetPlaceableEnemyRemainCount() > 0 && enemy && !enemy->IsBoss() && !enemy->IsQuad();
-    const auto cell = canDivide ? sys.ChooseFreeNeighbor(enemy->Loc()) : std::nullopt;
-    return cell ? sys.DivideEnemy(*enemy, enemy->Id(), *cell, true) : sys.MessageWithWait(RunTexts::NothingHappened);
+    const bool canDivide = GetPlaceableEnemyRemainCount(sys) > 0 && enemy && !enemy->IsBoss() && !enemy->IsQuad();
+    const auto cell = canDivide ? ChooseFreeNeighbor(enemy->Loc(), sys) : std::nullopt;
+    return cell ? DivideEnemy(*enemy, enemy->Id(), *cell, true, sys) : sys.MessageWithWait(RunTexts::NothingHappened);
 }
 
 constexpr SkillKind kWandSkillKinds[] = {

@@ -4,6 +4,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/view/motion.h"
 #include "engine/engine.h"
 #include "engine/graphic.h"
@@ -73,7 +74,7 @@ Routine CAction::MoveCharacterWithSyncCamera(CharacterBase& target, Loc from, Lo
         target.SetPosition(pelmora::Lerp(src, dst, elapsed / duration, z));
         if (auto* player = target.AsPlayer()) {
             player->SyncCameraPosition();
-            player->Sys.UpdatePassageSpotlightPosition(player->Position());
+            UpdatePassageSpotlightPosition(player->Position(), player->Sys);
         }
         co_await NextFrame();
     }

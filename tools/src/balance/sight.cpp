@@ -2,6 +2,7 @@
 
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
+#include "dungeon/core/run/occupants.h"
 #include "masterdata/game_setting.h"
 #include "masterdata/strategy_type.h"
 
@@ -29,7 +30,7 @@ void Sight::Look(const MainSystem& sys) {
         const bool isNear = enemy->ChebyshevDistance(here) <= 2 || sys.Floor().IsSameRoom(enemy->Loc(), here);
         const bool hasShot =
             _lostHp > 0 && enemy->StrategyType == StrategyType::ArrowAttack &&
-            sys.FindFrontCharacter(enemy->Loc(), enemy->Dir, enemy->Master().StrategyValue1).Target == &Self();
+            FindFrontCharacter(enemy->Loc(), enemy->Dir, enemy->Master().StrategyValue1, sys).Target == &Self();
         if ((isKnown && isNear) || hasShot) _enemies.push_back(enemy);
     }
     std::ranges::stable_sort(_enemies, {}, [&](const Enemy* enemy) { return enemy->ChebyshevDistance(here); });

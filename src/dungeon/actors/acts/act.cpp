@@ -2,6 +2,7 @@
 
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/room_changes.h"
 #include "masterdata/status_type.h"
 #include "savedata/player_act_type.h"
 
@@ -10,7 +11,7 @@ namespace pelmora {
 Routine Act::StartRun(MainSystem& sys) {
     co_await Run(sys);
     co_await RunAdditional(sys);
-    if (sys.IsPlayerStandingOnWater()) co_await sys.Warp(sys.Player());
+    if (IsPlayerStandingOnWater(sys)) co_await Warp(sys.Player(), sys);
 }
 bool Act::Update(MainSystem& sys) {
     if (!_run) _run = StartRun(sys);
@@ -31,7 +32,7 @@ void Act::UpdateAct(MainSystem& sys) {
         record.ItemSorted = sys.ReplayManager.ItemSorted;
         if (record.Type != PlayerActType::Discard) sys.ReplayManager.AddPlayerActRecord(record);
     }
-    sys.TransferDramaQueue(GameState::Act);
+    sys.HelpQueue.Transfer(GameState::Act);
 }
 
 void Act::Terminate() {

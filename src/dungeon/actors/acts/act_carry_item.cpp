@@ -1,6 +1,8 @@
 #include "dungeon/actors/acts/act_item.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/run/drops.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/run_texts.h"
 #include "storage/sound_effects.h"
 
@@ -40,8 +42,8 @@ Routine ActPlayerPutItem::Run(MainSystem& sys) {
 Routine ActPlayerSwapFootItem::Run(MainSystem& sys) {
     if (IsCursedEquipment()) co_return co_await RefuseCursedEquipment(sys);
     Player.RemoveItem(*Item);
-    sys.AddPlayerItem(Foot->Item);
-    sys.RemoveFieldItem(Foot);
+    AddPlayerItem(Foot->Item, sys);
+    RemoveFieldItem(Foot, sys);
     PutUnderfoot(Item, Player, sys);
     sys.Message(RunTexts::ActPlayerSwapFootItemFormat, Foot->Item->DisplayNameWithColor(),
                 Item->DisplayNameWithColor());

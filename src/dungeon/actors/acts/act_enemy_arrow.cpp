@@ -3,7 +3,9 @@
 #include <limits>
 
 #include "dungeon/core/geometry.h"
+#include "dungeon/core/run/drops.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/skills/attacks.h"
 #include "dungeon/view/motion.h"
 #include "dungeon/view/movements.h"
@@ -29,14 +31,14 @@ Routine Anim_ShootArrow(CharacterBase& sender, Loc target, MainSystem& sys) {
 
 Routine ActEnemyShootArrowAttack::Run(MainSystem& sys) {
     TurnToEachOther(Enemy, Target, sys);
-    auto* first = sys.FindFrontCharacter(Enemy.Loc(), Enemy.Dir, std::numeric_limits<int32_t>::max()).Target;
+    auto* first = FindFrontCharacter(Enemy.Loc(), Enemy.Dir, std::numeric_limits<int32_t>::max(), sys).Target;
     auto& target = first ? *first : Target;
     sys.Play(SoundEffects::EnemyShotArrow);
     co_await Anim_ShootArrow(Enemy, target.Loc(), sys);
     if (IsHit()) {
         co_await Parallel(Enemy.WalkAfter(0.3f), HitAttack(target, sys));
     } else {
-        sys.DropItemToFloor(sys.DungeonSettingMaster().EnemyArrowItemId, 1, target.Loc());
+        DropItemToFloor(sys.DungeonSettingMaster().EnemyArrowItemId, 1, target.Loc(), sys);
         co_await Parallel(Enemy.WalkAfter(0.02f), MissAttack(target, true, sys));
     }
     co_await sys.OnCaptureEnemyIfExists();
@@ -47,11 +49,11 @@ Routine ActEnemyConfusionSwing::Run(MainSystem& sys) {
     const auto& master = Enemy.Master();
     const auto& blow = FindEnemyBlow(master.AttackMotionId);
     if (blow.Type == DarkElf) {
-        const auto found = sys.FindFrontCharacter(Enemy.Loc(), _dir, master.StrategyValue1);
+        const auto found = FindFrontCharacter(Enemy.Loc(), _dir, master.StrategyValue1, sys);
         if (found.IsWallCollided()) {
             Enemy.Dir = _dir;
             co_await Anim_ShootArrow(Enemy, found.DestinationLoc, sys);
-            sys.DropItemToFloor(sys.DungeonSettingMaster().EnemyArrowItemId, 1, found.FallLoc());
+            DropItemToFloor(sys.DungeonSettingMaster().EnemyArrowItemId, 1, found.FallLoc(), sys);
         }
     } else {
         const bool isTwice = blow.SecondHitFrame && !Enemy.IsStatus(StatusType::Seal);

@@ -4,6 +4,7 @@
 #include "dungeon/actors/player.h"
 #include "dungeon/core/chance.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/skills/attacks.h"
 #include "dungeon/skills/damage_calculator.h"
 #include "dungeon/view/blows.h"
@@ -65,7 +66,7 @@ void TurnToEachOther(Enemy& attacker, CharacterBase& target, MainSystem& sys) {
     attacker.TurnAround(target);
     const auto* player = target.AsPlayer();
     if (player && attacker.IsGhostFamily() && !player->IsVisibleGhost()) return;  // the player cannot see this attacker
-    sys.TurnAroundTargetIfNeeded(target, attacker);
+    TurnAroundTargetIfNeeded(target, attacker, sys);
 }
 
 ActEnemyAttack::ActEnemyAttack(pelmora::Enemy& enemy, CharacterBase& target, Loc targetLoc, DirectDamageResult damage)

@@ -2,7 +2,10 @@
 #include "dungeon/actors/acts/act_enemy.h"
 #include "dungeon/core/chance.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/run/enemy_changes.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
+#include "dungeon/core/run/room_changes.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/view/effect_anim.h"
 #include "masterdata/status_type.h"
@@ -12,7 +15,7 @@
 namespace pelmora {
 
 Routine ActEnemyTakeBread::Run(MainSystem& sys) {
-    if (!sys.RemoveFieldItem(_bread)) return {};  // a double-speed enemy has eaten it with its first act
+    if (!RemoveFieldItem(_bread, sys)) return {};  // a double-speed enemy has eaten it with its first act
     return Enemy.AwakeByEatingBread(*_bread->Item);
 }
 
@@ -48,7 +51,7 @@ Routine ActEnemyPersistentPoison::Run(MainSystem& sys) {
 Routine ActEnemyPassiveAttributeChange::Run(MainSystem& sys) {
     sys.Play(SoundEffects::EffectAttributeChange);
     sys.Message(RunTexts::ActEnemyPassiveAttributeChangeFormat, Enemy.Name());
-    co_await sys.AttributeChangerTransformation(Enemy, _isActImmediately);
+    co_await AttributeChangerTransformation(Enemy, _isActImmediately, sys);
     co_await Seconds(0.3f);
     Enemy.ActCount = 0;  // otherwise an enemy with nothing to transform into would retry for ever
 }
@@ -73,12 +76,12 @@ Routine ActEnemyPassiveDivision::Run(MainSystem& sys) {
     if (!id) return {};
     const bool isSlowToWake =
         Enemy.StrategyType == StrategyType::SwordSlimeOriginal || Enemy.StrategyType == StrategyType::SwordSlimeClone;
-    return sys.DivideEnemy(Enemy, *id, _destination, !isSlowToWake);
+    return DivideEnemy(Enemy, *id, _destination, !isSlowToWake, sys);
 }
 
 Routine ActEnemyPassiveWarp::Run(MainSystem& sys) {
     sys.Message(RunTexts::Warped, Enemy.Name());
-    return sys.Warp(Enemy);
+    return Warp(Enemy, sys);
 }
 
 }  // namespace pelmora

@@ -4,6 +4,7 @@
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/view/effect_sprite.h"
 #include "masterdata/skill_type.h"
@@ -15,12 +16,12 @@ namespace pelmora {
 // The item's own cell, or a neighbour when the player stands on it.
 std::optional<Loc> ActPlayerEncounterMimic::FindMimicPlaceLoc(MainSystem& sys) const {
     const Loc own = _mimic->Loc;
-    if (own == Player.Loc()) return sys.ChooseFreeNeighbor(own);
-    return sys.CanPlaceCharacter(own, true) ? std::optional(own) : std::nullopt;
+    if (own == Player.Loc()) return ChooseFreeNeighbor(own, sys);
+    return CanPlaceCharacter(own, true, sys) ? std::optional(own) : std::nullopt;
 }
 
 Routine ActPlayerEncounterMimic::Run(MainSystem& sys) {
-    sys.RemoveFieldItem(_mimic);
+    RemoveFieldItem(_mimic, sys);
     const auto loc = FindMimicPlaceLoc(sys);
     if (!loc) co_return sys.Message(RunTexts::ActPlayerEncounterMimic_PlacementFailed);
     const auto* master = sys.MasterGetter().FindEnemyMaster(_mimic->Item->MimicEnemyId.value_or(0));

@@ -5,7 +5,10 @@
 #include "drama/help_manager.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/run/drops.h"
+#include "dungeon/core/run/help_and_dramas.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/skills/attacks.h"
 #include "dungeon/view/key_pad.h"
@@ -22,7 +25,7 @@ Routine ActPlayerBase::StartRun(MainSystem& sys) {
     if (Player.LevelValue() > level) {
         co_await Seconds(0.5f);
         co_await Player.CelebrateLevel();
-        co_await sys.PlayHelpIf(HelpIdGetter::PlayerLevelup);
+        co_await PlayHelpIf(HelpIdGetter::PlayerLevelup, sys);
     }
     co_await sys.OnCaptureEnemyIfExists();
 }
@@ -31,10 +34,11 @@ void ActPlayerBase::OnFinished(MainSystem& sys) {
 }
 
 void TakeFieldItem(const FieldItemRef& item, MainSystem& sys) {
-    if (!sys.AddPlayerItem(item->Item)) return sys.Message(RunTexts::BaggageIsFull, item->Item->DisplayNameWithColor());
+    if (!AddPlayerItem(item->Item, sys))
+        return sys.Message(RunTexts::BaggageIsFull, item->Item->DisplayNameWithColor());
     sys.Msg().PickUpItem(*item->Item);
     sys.Play(item->Item->IsGold() ? SoundEffects::PlayerPickUpGold : SoundEffects::PlayerPickUpItem);
-    sys.RemoveFieldItem(item);
+    RemoveFieldItem(item, sys);
 }
 
 bool ActPlayerAttack::IsInvalid() const {
@@ -58,7 +62,7 @@ Routine ActPlayerTalkTo::Run(MainSystem& sys) {
 Routine ActPlayerShowTips::Run(MainSystem& sys) {
     constexpr int32_t kHowToStrike = 4003;
     if (_tips->Master->Id == kHowToStrike) sys.KeyPad().IsAttackGuided = true;
-    co_await sys.ShowTips(_tips);
+    co_await ShowTips(_tips, sys);
     sys.Config.WalkingDuration = sys.Config.GetWalkingDuration(WalkingMode::Walking);
 }
 

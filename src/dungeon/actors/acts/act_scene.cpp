@@ -4,6 +4,7 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/dungeon_event.h"
+#include "dungeon/core/run/help_and_dramas.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/movements.h"
 #include "storage/musics.h"
@@ -62,7 +63,7 @@ Routine ActPlayerExpedition::Run(MainSystem& sys) {
     companion->PlayWalk(Dir::S);
     sys.FieldItems.clear();
     co_await Seconds(1);
-    co_await sys.ShowExpeditionResultDialogIterator(_rewards);
+    co_await ShowExpeditionResultDialogIterator(_rewards, sys);
     co_await Seconds(0.3f);
 
     co_await Move(*companion, chests, chests + Loc{-3, 0});
@@ -81,7 +82,7 @@ ActPlayerOpening::ActPlayerOpening(pelmora::Player& player)
 }
 Routine ActPlayerOpening::Run(MainSystem& sys) {
     if (sys.Audio) pelmora::Play(sys, GetPlayList(Musics::BgmTitle));
-    co_await sys.PlayOpeningDrama(10);
+    co_await PlayOpeningDrama(10, sys);
 }
 
 }  // namespace pelmora

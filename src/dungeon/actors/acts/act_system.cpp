@@ -5,6 +5,7 @@
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/master_getter.h"
+#include "dungeon/core/run/enemy_changes.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/effect_anim.h"
 #include "masterdata/game_setting.h"
@@ -85,9 +86,9 @@ bool ActUpdater::AddSystemActs(EnemyList& enemies, MainSystem& sys) {
     else if (limit)
         tell(limit->Message);
 
-    const auto* guardian = sys.FindLastGuardianEvent();
+    const auto* guardian = FindLastGuardianEvent(sys);
     const bool isNow = guardian && guardian->OccurrenceTurn == sys.Dungeon().FloorTurnCount;
-    if (isNow && !guardian->Message.empty() && !sys.IsSuppressPopupEnemy()) tell(guardian->Message);
+    if (isNow && !guardian->Message.empty() && !IsSuppressPopupEnemy(sys)) tell(guardian->Message);
     return !_acts.empty();
 }
 

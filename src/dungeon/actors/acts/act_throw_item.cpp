@@ -3,7 +3,9 @@
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/geometry.h"
+#include "dungeon/core/run/drops.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/skills/attacks.h"
 #include "dungeon/skills/damage_calculator.h"
 #include "dungeon/skills/damage_steps.h"
@@ -24,8 +26,8 @@ namespace pelmora {
 
 Routine ActPlayerThrowItem::Run(MainSystem& sys) {
     if (_isRefused) co_return co_await RefuseCursedEquipment(sys);
-    if (Foot) sys.RemoveFieldItem(Foot);
-    const auto front = sys.FindFrontEnemy(Player.Loc(), Player.Dir, sys.DungeonSettingMaster().PlayerThrowItemRange);
+    if (Foot) RemoveFieldItem(Foot, sys);
+    const auto front = FindFrontEnemy(Player.Loc(), Player.Dir, sys.DungeonSettingMaster().PlayerThrowItemRange, sys);
     const Loc landing = front.FallLoc();
     sys.Play(SoundEffects::PlayerThrow);
     Player.RemoveEquipmentIf(*Item);
@@ -38,14 +40,14 @@ Routine ActPlayerThrowItem::Run(MainSystem& sys) {
     co_await Parallel(Fly(flying, landing), Player.RestoreWalkAnimation(16));
     if (!front.Target) {
         flying->IsChecked = true;
-        sys.DropItemToFloor(flying, landing);
+        DropItemToFloor(flying, landing, sys);
     } else if (Item->IsType(ItemCategoryType::Feed)) {
         co_await FeedTarget(flying, *front.Target, landing, sys);
     } else if (sys.Dungeon().IsPuzzle() || sys.IsFire(sys.DungeonSettingMaster().PlayerItemHitProbability)) {
-        sys.RemoveFieldItem(flying);
+        RemoveFieldItem(flying, sys);
         co_await HitTarget(*front.Target, sys);
     } else {
-        sys.DropItemToFloor(flying, landing);
+        DropItemToFloor(flying, landing, sys);
         sys.Play(SoundEffects::PlayerThrowItemMiss);
         co_await EffectAnim::PopupMiss(*front.Target);
     }
@@ -89,10 +91,10 @@ bool CanApplyFeedItem(const Enemy& target, const DungeonItem& feed, const MainSy
 Routine ActPlayerThrowItem::FeedTarget(FieldItemRef flying, CharacterBase& target, Loc landing, MainSystem& sys) {
     _isHitFeed = sys.IsReplaying() ? _isHitFeedInReplay : CanApplyFeedItem(*target.AsEnemy(), *Item, sys);
     if (_isHitFeed) {
-        sys.RemoveFieldItem(flying);
+        RemoveFieldItem(flying, sys);
         co_return co_await Item->Skill().Hit(Player, target, sys);
     }
-    sys.DropItemToFloor(flying, landing);
+    DropItemToFloor(flying, landing, sys);
     if (target.HasAbility(AbilityType::NoEffectEnemyCaptureSuccessRateUp))
         co_return co_await Proc::EffectPopupResist(target, sys);
     sys.Play(SoundEffects::EnemyAttackMiss);
@@ -146,17 +148,17 @@ Routine ActPlayerShoot::Miss(CharacterBase& target, MainSystem& sys) {
 
 Routine ActPlayerShoot::Run(MainSystem& sys) {
     if (Item->HasAbility(AbilityType::ThroughArrow)) co_return co_await ShootThrough(sys);
-    const auto front = sys.FindFrontEnemy(Player.Loc(), Player.Dir, sys.DungeonSettingMaster().PlayerArrowRange);
+    const auto front = FindFrontEnemy(Player.Loc(), Player.Dir, sys.DungeonSettingMaster().PlayerArrowRange, sys);
     sys.Play(SoundEffects::PlayerShotArrow);
     co_await ProcPlayerShoot::ShootArrowAnimation(Player, front.DestinationLoc, front.Target != nullptr, Player.Dir,
                                                   Item->ImageId(), sys);
     Player.PlayWalk();
     if (front.Target && IsHit(sys)) co_return co_await Hit(*front.Target, sys);
-    sys.DropItemToFloor(Item, front.FallLoc());
+    DropItemToFloor(Item, front.FallLoc(), sys);
     if (front.Target) co_await Miss(*front.Target, sys);
 }
 Routine ActPlayerShoot::ShootThrough(MainSystem& sys) {
-    const auto targets = sys.CollectFrontEnemyThroughToEdge(Player.Loc(), Player.Dir);
+    const auto targets = CollectFrontEnemyThroughToEdge(Player.Loc(), Player.Dir, sys);
     sys.Play(SoundEffects::PlayerShotArrow);
     co_await ProcPlayerShoot::ShootArrowAnimation(Player, Player.Loc().Forward(Player.Dir, 100), false, Player.Dir,
                                                   Item->ImageId(), sys);

@@ -4,11 +4,15 @@
 #include "drama/help_manager.h"
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/field_objects.h"
+#include "dungeon/core/run/help_and_dramas.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/view/effect_sprite.h"
 #include "savedata/player_act_type.h"
 #include "storage/sound_effects.h"
+#include "ui/view_registry.h"
 
 namespace pelmora {
 
@@ -30,11 +34,17 @@ constexpr struct {
     {"mold", SoundEffects::EffectBadness, Effect::SmokeMold},
 };
 
+Routine ShowAlarmIterator(MainSystem& sys) {
+    engine::Handle<engine::SceneObject> gong;
+    if (sys.Screen) gong = CreateView("UI/Alarm", *sys.Screen);
+    co_await Seconds(1);
+    if (gong) gong->Destroy();
+}
 Routine Show(const FieldTrapRef& trap, Player& player, MainSystem& sys) {
     const auto* show = std::ranges::find_if(kShows, [&](const auto& row) { return trap->Is(row.ImageName); });
     if (show == std::end(kShows)) co_return;
     sys.Play(show->Sound);
-    if (trap->Is("alarm")) co_await sys.ShowAlarmIterator();
+    if (trap->Is("alarm")) co_await ShowAlarmIterator(sys);
     if (trap->RestsOff()) trap->Sprite.PlayOn();
     if (show->Smoke != Effect::None) co_await EffectSprite::Play(show->Smoke, player);
 }
@@ -55,11 +65,11 @@ Routine ActPlayerFireTrap::Run(MainSystem& sys) {
     _isRaised = _trap->Is("spike");
     if (sys.IsFire(_trap->Master.FailureProbability)) {
         sys.Message(RunTexts::ActPlayerFireTrap_BrokenFormat, MessageManager::MessageTrap(*_trap));
-        sys.RemoveFieldTrap(_trap);
-        sys.UpdateFieldTrapVisible();
+        RemoveFieldTrap(_trap, sys);
+        UpdateFieldTrapVisible(sys);
         _isRaised = false;
     } else if (!wasVisible && _trap->Sprite.Visible()) {
-        sys.UpdateFieldTrapVisible();
+        UpdateFieldTrapVisible(sys);
     }
 }
 void ActPlayerFireTrap::OnFinished(MainSystem& sys) {
@@ -71,7 +81,7 @@ void ActPlayerFireTrap::OnFinished(MainSystem& sys) {
             trap->Sprite.PlayOff();
             return true;
         });
-    if (sys.State() == GameState::Act) sys.ReserveHelpIf(GameState::Act, HelpIdGetter::TrapFired);
+    if (sys.State() == GameState::Act) ReserveHelpIf(GameState::Act, HelpIdGetter::TrapFired, sys);
 }
 PlayerActRecord ActPlayerFireTrap::ToPlayerActRecord() const {
     return Record(_fromFootCommand ? PlayerActType::FireTrapByFootCommand : PlayerActType::Discard);
@@ -86,7 +96,7 @@ Routine ActPlayerMissFireTrap::Run(MainSystem& sys) {
     sys.Message(RunTexts::ActPlayerMissFireTrap_NotFire, MessageManager::MessageTrap(*_trap));
     _trap->OnDiscovered(Player.IsBlindness());
     if (_trap->RestsOff()) _trap->Sprite.PlayOff();
-    if (!wasVisible && _trap->Sprite.Visible()) sys.UpdateFieldTrapVisible();
+    if (!wasVisible && _trap->Sprite.Visible()) UpdateFieldTrapVisible(sys);
     co_return;
 }
 

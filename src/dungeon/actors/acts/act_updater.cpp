@@ -75,7 +75,7 @@ ActUpdateResultType ActUpdater::Update(Strategy& strategy, EnemyList& enemies, M
     }
     if (walks) return Result::Running;
     const auto isPlayers = [](const auto& act) { return act->Actor.IsPlayer(); };
-    if (sys.ExistsPlayHelp() && std::ranges::any_of(_moveActs, isPlayers))
+    if (sys.HelpQueue.ExistsPlayHelp() && std::ranges::any_of(_moveActs, isPlayers))
         return Result::JustFinishedPlayerMoveActAndPlayDramaRequested;
 
     const auto trap = std::ranges::find_if(_trapActs, [](const auto& act) { return !act->IsFinished; });

@@ -1,6 +1,7 @@
 #include "dungeon/actors/acts/act_item.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/view/motion.h"
 #include "masterdata/ability_type.h"
 #include "masterdata/game_setting.h"
@@ -81,7 +82,7 @@ ActPlayerUseItem::ActPlayerUseItem(pelmora::Player& player, ItemRef item, FieldI
 }
 
 Routine ActPlayerUseItem::Run(MainSystem& sys) {
-    if (Foot) sys.RemoveFieldItem(Foot);
+    if (Foot) RemoveFieldItem(Foot, sys);
     sys.Msg().UseItem(*Item);
     sys.Play(GetUseSound(Item->Type()));
     Player.ClearSealing(ToSealType(Item->Type()));
@@ -148,7 +149,7 @@ Routine ActPlayerIdentifyItem::Run(MainSystem& sys) {
 void ActPlayerIdentifyItem::OnFinished(MainSystem& sys) {
     ActPlayerItemBase::OnFinished(sys);
     if (Foot)
-        sys.RemoveFieldItem(Foot);
+        RemoveFieldItem(Foot, sys);
     else
         Player.RemoveItem(*Item);
 }

@@ -6,6 +6,8 @@
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/room_changes.h"
+#include "dungeon/core/run/sight.h"
 
 namespace pelmora {
 
@@ -39,19 +41,19 @@ bool ActWalk::Update(MainSystem& sys) {
 ActPlayerMove::ActPlayerMove(Player& player, Dir dir, FieldItemRef item)
     : ActWalk(player, {player.Loc().Forward(dir)}), _dir(dir), _item(std::move(item)) {}
 void ActPlayerMove::OnLeg(MainSystem& sys, Loc from, Loc to) {
-    sys.UpdateSpotlight(to);
-    sys.OnPlayerMoving(from, to);
+    UpdateSpotlight(to, sys);
+    OnPlayerMoving(from, to, sys);
 }
 void ActPlayerMove::OnStep(MainSystem& sys) {
     sys.Player().SyncCameraPosition();
-    sys.UpdatePassageSpotlightPosition(Actor.Position());
+    UpdatePassageSpotlightPosition(Actor.Position(), sys);
 }
 void ActPlayerMove::OnFinished(MainSystem& sys) {
     sys.OnPlayerActFinished();
     const Loc from = Actor.Loc();
     ActWalk::OnFinished(sys);
     if (_item) TakeFieldItem(_item, sys);
-    const bool isAnotherRoom = sys.OnPlayerMoved(from, NextLoc());
+    const bool isAnotherRoom = OnPlayerMoved(from, NextLoc(), sys);
     ShouldSaveInterruptionData = _item || isAnotherRoom;
 }
 
@@ -61,11 +63,11 @@ ActEnemyMove::ActEnemyMove(Enemy& enemy, std::initializer_list<Loc> cells, Loc p
     if (cells.size() == 1) enemy.NextLoc = NextLoc();
 }
 bool ActEnemyMove::IsSkipped(MainSystem& sys) {
-    const auto isHidden = [&](Loc from, Loc to) { return sys.CanSkipEnemyMoveAnimation(from, to, _playerNextLoc); };
+    const auto isHidden = [&](Loc from, Loc to) { return CanSkipEnemyMoveAnimation(from, to, _playerNextLoc, sys); };
     return !static_cast<Enemy&>(Actor).IsBoss() && isHidden(Actor.Loc(), Cell(1)) && isHidden(Cell(1), NextLoc());
 }
 void ActEnemyMove::OnLeg(MainSystem& sys, Loc, Loc to) {
-    if (ConsumptionActCount > 1) Actor.SetVisible(sys.IsVisibleFromPlayer(to, _playerNextLoc));
+    if (ConsumptionActCount > 1) Actor.SetVisible(IsVisibleFromPlayer(to, _playerNextLoc, sys));
 }
 void ActEnemyMove::OnFinished(MainSystem& sys) {
     ActWalk::OnFinished(sys);

@@ -3,6 +3,7 @@
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/view/blows.h"
 #include "dungeon/view/effect_sprite.h"
 #include "dungeon/view/motion.h"
@@ -97,7 +98,7 @@ Routine ActPlayerUseWand::Run(MainSystem& sys) {
     sys.Play(SoundEffects::PlayerWand);
     const auto oldName = Item->TrueNameWithColor();
     Item->DecreaseValue(1);
-    const auto front = sys.FindFrontEnemy(Player.Loc(), Player.Dir, sys.DungeonSettingMaster().PlayerWandRange);
+    const auto front = FindFrontEnemy(Player.Loc(), Player.Dir, sys.DungeonSettingMaster().PlayerWandRange, sys);
     auto* target = front.Target;
     const bool isReflected = IsReflectMagic(target);
     const Dir dir = Player.Dir;

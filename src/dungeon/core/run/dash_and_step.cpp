@@ -5,6 +5,7 @@
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/view/key_pad.h"
 #include "masterdata/status_type.h"
 #include "savedata/player_act_type.h"
@@ -69,21 +70,21 @@ void DashAndStep::Move(Dir dir, bool isAIDash, bool isStopDashAfterMove) {
 void DashAndStep::OnPlayerMovesTo(Loc next) {
     const auto& player = _sys.Player();
     const bool isEnteringRoom = _sys.Floor().IsPassageCell(player.Loc()) && _sys.Floor().IsRoomCell(next);
-    const bool isAtItem = _sys.FindFieldItem(next) && (_isAIDashNavigating || !player.BaggageIsFull());
-    _isStopDash |= isEnteringRoom || isAtItem || _sys.FindFieldTrap(next);
+    const bool isAtItem = FindFieldItem(next, _sys) && (_isAIDashNavigating || !player.BaggageIsFull());
+    _isStopDash |= isEnteringRoom || isAtItem || FindFieldTrap(next, _sys);
 }
 
 bool DashAndStep::IsStopDash(bool isAIDash) const {
     const Loc loc = _sys.Player().Loc();
     const Dir front = _sys.Player().Dir;
     if (_isStopDash || _sys.Player().Satiety() == 0 || _sys.Player().IsStatus(StatusType::Confusion)) return true;
-    if (const auto item = _sys.FindFieldItem(loc); item && !_sys.Player().CanAddItem(*item->Item)) return true;
+    if (const auto item = FindFieldItem(loc, _sys); item && !_sys.Player().CanAddItem(*item->Item)) return true;
 
     for (const Loc next : loc.Forwards5(front)) {
-        if (_sys.FindEnemy(next)) return true;
+        if (FindEnemy(next, _sys)) return true;
         if (isAIDash) continue;
-        const auto trap = _sys.FindFieldTrap(next);
-        if (_sys.FindFieldItem(next) || (trap && trap->Sprite.Visible()) || next == _sys.Floor().StairsLoc())
+        const auto trap = FindFieldTrap(next, _sys);
+        if (FindFieldItem(next, _sys) || (trap && trap->Sprite.Visible()) || next == _sys.Floor().StairsLoc())
             return true;
     }
     if (!IsDiagonal(front)) {
@@ -94,7 +95,7 @@ bool DashAndStep::IsStopDash(bool isAIDash) const {
                 return true;
         const Loc back = loc.Backward(front);
         if (isAIDash && ((isInRoom && _sys.Floor().IsPassageCell(back)) ||
-                         (isInPassage && _sys.Floor().IsRoomCell(back) && _sys.FindEnemy(back))))
+                         (isInPassage && _sys.Floor().IsRoomCell(back) && FindEnemy(back, _sys))))
             return true;
     }
     return _sys.Floor().GetNumberOfPassages(loc) > 2;

@@ -9,7 +9,10 @@
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/master_getter.h"
+#include "dungeon/core/run/help_and_dramas.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/view/key_pad.h"
 #include "dungeon/view/motion.h"
 #include "dungeon/view/movements.h"
@@ -75,7 +78,7 @@ Routine DungeonEvent::EncounterBoss(Enemy& boss, MainSystem& sys) {
     for (const auto* enemy : sys.GetEnemies())
         if (enemy->IsBoss()) sum = sum + Vec2(enemy->ActualPosition()), bosses++;
     co_await (bosses < 2 ? FocusCamera(boss, 1.1f) : FocusCamera(sum * (1 / float(bosses + 1)), 1.1f, sys));
-    co_await sys.PlayBossDrama(boss.Master().BossEncounterDramaId);
+    co_await PlayBossDrama(boss.Master().BossEncounterDramaId, sys);
     co_await Seconds(0.3f);
     co_await FocusCamera(home, 0.8f, sys);
     co_await Seconds(0.1f);
@@ -134,10 +137,11 @@ Routine DungeonEvent::StartZazezEvent(bool isDevil, MainSystem& sys) {
     co_await Seconds(1.2f);
 
     using namespace HelpIdGetter;
-    const bool isFirstTime = sys.NeedsPlayHelp(ZazezEventInDevilDragonFloorFirstTime);
-    co_await sys.PlayHelpIf(isDevil       ? ZazezEventInDevilFloor
-                            : isFirstTime ? ZazezEventInDevilDragonFloorFirstTime
-                                          : ZazezEventInDevilDragonFloor);
+    const bool isFirstTime = NeedsPlayHelp(ZazezEventInDevilDragonFloorFirstTime, sys);
+    co_await PlayHelpIf(isDevil       ? ZazezEventInDevilFloor
+                        : isFirstTime ? ZazezEventInDevilDragonFloorFirstTime
+                                      : ZazezEventInDevilDragonFloor,
+                        sys);
 
     figure.Play("exit");
     co_await figure.WaitAnimation(150);
@@ -147,7 +151,7 @@ Routine DungeonEvent::StartZazezEvent(bool isDevil, MainSystem& sys) {
     co_await figure.WaitAnimation();
     witch.Dispose();
     co_await FocusCamera(home, 1, sys);
-    sys.UpdateMinimap();
+    UpdateMinimap(sys);
     sys.ShowUi();
 }
 
@@ -166,14 +170,14 @@ Routine DungeonOpeningEvent(MainSystem& sys) {
     fairy->UpdateLoc(player.Loc() + Loc{-5, 0});
     co_await moveBy({4, 0});
     co_await Seconds(1);
-    co_await sys.PlayOpeningDrama(20);
+    co_await PlayOpeningDrama(20, sys);
     co_await Seconds(1);
     sys.Play(SoundEffects::PlayerEating);
     player.Dir = Dir::S;
     co_await player.ActionEat();
     co_await Seconds(1);
     player.PlayWalk(Dir::N);
-    co_await sys.PlayOpeningDrama(21);
+    co_await PlayOpeningDrama(21, sys);
     fairy->SetPosition(Vec3(Vec2(fairy->Position()), player.Position().z + 0.1f));
     co_await Seconds(0.3f);
     co_await moveBy({1, 0});
@@ -198,7 +202,7 @@ Routine DungeonEvent::PlayOpeningEvent(MainSystem& sys) {
     co_await Seconds(1.2f);
 }
 Routine DungeonEvent::ShowTipsUnderfoot(MainSystem& sys) {
-    if (const auto tips = sys.FindFieldTips(sys.Player().Loc())) co_await sys.ShowTips(tips);
+    if (const auto tips = FindFieldTips(sys.Player().Loc(), sys)) co_await ShowTips(tips, sys);
 }
 
 }  // namespace pelmora

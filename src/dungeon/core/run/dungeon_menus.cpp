@@ -8,6 +8,7 @@
 #include "dungeon/core/run/dungeon_dialogs.h"
 #include "dungeon/core/run/floor_changes.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/view/key_pad.h"
 #include "masterdata/game_setting.h"
@@ -54,7 +55,7 @@ Routine DungeonMenus::OnClickItemButton(bool isCrystal) {
         }
         const auto item = result.SelectedItem;
         const auto action = co_await _sys.Dialogs->DungeonItemOperation(
-            _sys.Player(), item, false, [this] { return _sys.FindFieldItem(_sys.Player().Loc()); });
+            _sys.Player(), item, false, [this] { return FindFieldItem(_sys.Player().Loc(), _sys); });
         if (action != ItemActionType::Close) co_return ExecutePlayerItemAction(action, item);
     }
 }
@@ -84,7 +85,7 @@ Routine DungeonMenus::OnClickSearchButton() {
 RoutineOf<bool> DungeonMenus::ShowFootCommandWindow() {
     if (_sys.State() != GameState::WaitInput && _sys.State() != GameState::DisplayDialog) co_return false;
     const Loc loc = _sys.Player().Loc();
-    if (const auto item = _sys.FindFieldItem(loc)) {
+    if (const auto item = FindFieldItem(loc, _sys)) {
         item->IsChecked = true;
         _sys.ChangeGameState(GameState::DisplayFootItemCommandWindow);
         const auto action =
@@ -92,7 +93,7 @@ RoutineOf<bool> DungeonMenus::ShowFootCommandWindow() {
         ExecutePlayerFootItemAction(action, item);
         co_return true;
     }
-    if (const auto trap = _sys.FindFieldTrap(loc); trap && (trap->Sprite.Visible() || trap->IsDiscovered)) {
+    if (const auto trap = FindFieldTrap(loc, _sys); trap && (trap->Sprite.Visible() || trap->IsDiscovered)) {
         _sys.ChangeGameState(GameState::DisplayFootTrapCommandWindow);
         if (co_await _sys.Dialogs->DungeonTrapOperation(trap) == TrapActionType::Fire)
             Command(PlayerActType::FireTrapByFootCommand);

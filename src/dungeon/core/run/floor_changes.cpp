@@ -10,8 +10,13 @@
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/dash_and_step.h"
 #include "dungeon/core/run/dungeon_event.h"
+#include "dungeon/core/run/help_and_dramas.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
+#include "dungeon/core/run/room_changes.h"
 #include "dungeon/core/run/run_ends.h"
+#include "dungeon/core/run/run_records.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/mapgen/built_in_floors.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/view/floor_transition.h"
@@ -81,14 +86,13 @@ Routine FloorChanges::MoveNextFloorInternal(int32_t floorNumber, FloorChange how
     co_await Parallel(transition.Tell(), Arrive(floorNumber, silence));
     const bool isBossFloor = std::ranges::any_of(_sys.GetEnemies(), &Enemy::IsBoss);
 
-    if (!_sys.IsPlayerInEnemyHouse() && isMusicChanging && music && _sys.Audio)
-        pelmora::Play(_sys, GetPlayList(*music));
+    if (!IsPlayerInEnemyHouse(_sys) && isMusicChanging && music && _sys.Audio) pelmora::Play(_sys, GetPlayList(*music));
     _sys.Player().PlayWalk(CalcPlayerInitialDir(_sys));
     _sys.Dungeon().FloorTurnCount = 1;
     if (floorNumber > 0) {
         const auto& setting = _sys.DungeonSettingMaster();
-        _sys.SaveSnapshot(isBossFloor ? setting.FloorReplayTurnsInBossFloor.value_or(setting.FloorReplayTurns)
-                                      : setting.FloorReplayTurns);
+        const auto replayTurns = setting.FloorReplayTurns;
+        SaveSnapshot(_sys, isBossFloor ? setting.FloorReplayTurnsInBossFloor.value_or(replayTurns) : replayTurns);
         // The home's baggage is emptied only after the run has stored it, so that the items exist somewhere at every
         // moment.
         if (how.IsJustArrivedFromHome) _sys.Model->OnBaggageTakenIn();
@@ -114,10 +118,10 @@ Routine FloorChanges::Arrive(int32_t floorNumber, Task<> silence) {
 
     if (floorNumber > 0) PutFloorToSleep(isBossFloor);
     for (auto* enemy : _sys.GetEnemies()) enemy->OnInitialFloorPlaced();
-    _sys.LookAround();
+    LookAround(_sys);
     if (auto* room = _sys.Floor().FindRoom(_sys.Player().Loc())) {
-        _sys.OnRoomEntering(*room, _sys.Player().Loc());
-        _sys.OnRoomEntered(*room);
+        OnRoomEntering(*room, _sys.Player().Loc(), _sys);
+        OnRoomEntered(*room, _sys);
     }
     co_await Seconds(0.5f);
 }
@@ -156,7 +160,7 @@ bool FloorChanges::BuildFloor() {
     const auto blocker = std::ranges::find_if(_sys.GetEnemies(), &Enemy::IsStairsKeeper);
     if (blocker != _sys.GetEnemies().end() && _sys.Dungeon().FloorNumber > 0) {
         const Loc stairs = _sys.Floor().StairsLoc(), place = (*blocker)->Loc();
-        auto* other = _sys.FindEnemy(stairs);
+        auto* other = FindEnemy(stairs, _sys);
         (*blocker)->UpdateLoc(stairs);
         if (other && other != *blocker) other->UpdateLoc(place);
         if (!isBossFloor) _sys.Floor().HideStairsCrystal();
@@ -188,21 +192,21 @@ void FloorChanges::PutFloorToSleep(bool isBossFloor) {
 Routine FloorChanges::SysFloorEnteredIterator() {
     const auto& masters = _sys.MasterGetter().Masters;
     const auto advise = [&](std::optional<int32_t> helpId) {
-        return helpId && masters.GetHelp(*helpId) ? _sys.PlayHelpIf(*helpId) : Routine();
+        return helpId && masters.GetHelp(*helpId) ? PlayHelpIf(*helpId, _sys) : Routine();
     };
     if (_sys.Dungeon().FloorNumber == 1 && _sys.Dungeon().DungeonTurnCount <= 1) {
         if (DungeonEvent::NeedsPlayOpeningEvent(false, _sys)) co_await DungeonEvent::PlayOpeningEvent(_sys);
         co_await advise(_sys.Dungeon().Master.DungeonEnteredHelpId);
         co_await DungeonEvent::ShowTipsUnderfoot(_sys);
     } else if (_sys.Dungeon().DungeonTurnCount == 1 && !_sys.Dungeon().IsPuzzle()) {
-        co_await _sys.PlayHelpIf(HelpIdGetter::StartDungeonFromCheckpoint);
+        co_await PlayHelpIf(HelpIdGetter::StartDungeonFromCheckpoint, _sys);
     }
     co_await advise(_sys.MasterGetter().GetFloorSettingMasterOrDefault(_sys.Dungeon().FloorId()).EnteredHelpId);
     const auto boss = std::ranges::find_if(_sys.GetEnemies(), &Enemy::IsBoss);
     if (boss != _sys.GetEnemies().end())
         co_await DungeonEvent::EncounterBoss(**boss, _sys);
-    else if (_sys.IsPlayerInEnemyHouse())
-        co_await _sys.PlayHelpIf(HelpIdGetter::EnemyHouseEntered);
+    else if (IsPlayerInEnemyHouse(_sys))
+        co_await PlayHelpIf(HelpIdGetter::EnemyHouseEntered, _sys);
     _sys.ChangeGameState(GameState::TurnStart);
 }
 

@@ -11,10 +11,13 @@
 #include "dungeon/core/run/dash_and_step.h"
 #include "dungeon/core/run/dungeon_menus.h"
 #include "dungeon/core/run/floor_changes.h"
+#include "dungeon/core/run/help_and_dramas.h"
 #include "dungeon/core/run/playback.h"
 #include "dungeon/core/run/player_commands.h"
 #include "dungeon/core/run/run_ends.h"
 #include "dungeon/core/run/run_entries.h"
+#include "dungeon/core/run/run_records.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/view/key_pad.h"
 #include "dungeon/view/map_view.h"
@@ -66,14 +69,6 @@ const GameSettingMasterDungeon& MainSystem::DungeonSettingMaster() const {
 }
 RandomBase& MainSystem::Random() const {
     return _dungeon->Random;
-}
-bool MainSystem::IsPlayerInEnemyHouse() const {
-    const auto* room = _floor->FindRoom(_player->Loc());
-    return room && room->IsEnemyHouse;
-}
-bool MainSystem::IsSuppressPopupEnemy() {
-    return (_dungeon->IsTutorial() && _dungeon->FloorNumber == 1) || _dungeon->IsPuzzle() ||
-           (_dungeon->IsFixedFloor(*_masterGetter) && _floor->IsStairsVisible());
 }
 bool MainSystem::IsFire(int32_t percent) const {
     return Utils::IsFire(percent, Random());
@@ -150,13 +145,13 @@ void MainSystem::Tick() {
             case GameState::DisplayMinimap:
                 if (_keyPad->IsMapPressed()) break;
                 IsMinimapDisplayed = false;
-                UpdateMinimap();
+                UpdateMinimap(*this);
                 ChangeGameState(GameState::WaitInput);
                 break;
             case GameState::HelpStartPlay:
                 DashAndStep->StopPlayerStepping();
                 _gameState = GameState::HelpPlaying;
-                StartCoroutine(PlayHelps());
+                StartCoroutine(PlayHelps(*this));
                 break;
             default:
                 break;
@@ -172,14 +167,14 @@ void MainSystem::ChangeGameState(GameState next) {
     const auto previous = std::exchange(_gameState, next);
     switch (next) {
         case GameState::WaitInput:
-            if (previous == GameState::ChangeInDirection && NeedsPlayHelp(HelpIdGetter::DashButtonPressed))
-                StartCoroutine(PlayHelpIf(HelpIdGetter::DashButtonPressed));
+            if (previous == GameState::ChangeInDirection && NeedsPlayHelp(HelpIdGetter::DashButtonPressed, *this))
+                StartCoroutine(PlayHelpIf(HelpIdGetter::DashButtonPressed, *this));
             return CheckInput();
         case GameState::TurnStart:
             return SysTurnStart();
         case GameState::TurnEnding:
             SysTurnEnding();
-            if (_player->Hp() > 0 && TransferDramaQueue(GameState::TurnEnded))
+            if (_player->Hp() > 0 && HelpQueue.Transfer(GameState::TurnEnded))
                 return ChangeGameState(GameState::HelpStartPlay);
             if (_player->Hp() < 1) DashAndStep->StopPlayerStepping();
             return ChangeGameState(GameState::TurnEnded);
@@ -190,14 +185,14 @@ void MainSystem::ChangeGameState(GameState next) {
                                   ReplayManager.GetLastPlayerActType() == PlayerActType::Move &&
                                   _turnStartEvent == TurnStartEvent::None;  // the witch belongs to this floor
             if (!isAsking) return ChangeGameState(GameState::PostTurnEnd);
-            UpdateMinimap();
+            UpdateMinimap(*this);
             _gameState = GameState::ConfirmStairsDialog;
             return StartCoroutine(Floors->ConfirmDownStairsIterator(GameState::TurnStart));
         }
         case GameState::PostTurnEnd:
             if (_player->Hp() > 0) return ChangeGameState(GameState::TurnStart);
             _player->InitializationAtRevive(_floor->IsEnteredEnemyHouse());
-            SaveInterruptionData(ToInterruptionData());
+            SaveInterruptionData(ToInterruptionData(*this), *this);
             return Ends->StartPlayerDeath();
         case GameState::DevilDied:
             return StartCoroutine(RunEventDevilDied());
@@ -209,7 +204,7 @@ void MainSystem::ChangeGameState(GameState next) {
             return StartCoroutine(Entries->OnContinueFromInterruptionData());
         case GameState::DisplayMinimap:
             IsMinimapDisplayed = true;
-            UpdateMinimap();
+            UpdateMinimap(*this);
             return;
         case GameState::ChangeInDirection:
             return _player->ShowDirection(_player->Dir);

@@ -1,6 +1,7 @@
-// One run: it owns everything on the floor, advances it tick by tick and answers the queries of acts, skills and views.
-// Its operations lie in main_system_<topic>.cpp, under the headings below. Topics with a state or a flow of their own
-// are classes beside it, which see of it only what is public here.
+// One run: it owns everything on the floor and advances it tick by tick. Acts, skills and views get it as `sys`.
+// What is worked out from that are functions beside it, with `sys` last, in a header for each topic: occupants, sight,
+// room_changes, enemy_changes, drops, help_and_dramas, run_records. Topics with a state or a flow of their own are
+// classes beside it. Both see of it only what is public here.
 #pragma once
 #include <deque>
 #include <functional>
@@ -32,7 +33,6 @@ class RunCamera;
 class RunEnds;
 class RunEntries;
 struct ExpeditionResult;
-struct ExpeditionReward;
 struct GameSettingMasterDungeon;
 
 class MainSystem final : public IAudioConsumer, public RunTalk {
@@ -48,6 +48,7 @@ public:
     pelmora::ReplayManager ReplayManager;
     DungeonAchievementRecorder AchievementRecorder;
     pelmora::Logger Logger;
+    pelmora::HelpQueue HelpQueue;
     pelmora::PlayTimer PlayTimer;
     pelmora::Dungeon& Dungeon() const { return *_dungeon; }
     pelmora::Player& Player() const { return *_player; }
@@ -62,8 +63,6 @@ public:
     const EnemyList& GetEnemies() const { return _enemies; }
     bool IsReplaying() const { return ReplayManager.IsReplaying(); }
     TimeSpan ElapsedTime() const { return PlayTimer.ElapsedTime(); }
-    bool IsPlayerInEnemyHouse() const;
-    bool IsSuppressPopupEnemy();
     bool IsFire(int32_t percent) const;
     bool IsFirePermyriad(int32_t permyriad) const;
     void Play(SoundEffects sound);
@@ -121,115 +120,27 @@ public:
     void Execute(const PlayerActRecord& command);
     void TurnTo(Dir dir);  // costs no turn
 
-    // ── items that are found, known and dropped: main_system_items.cpp
-    void AcquiredItem(const DungeonItem& item);        // an item that is used underfoot counts as acquired, too
-    bool AddPlayerItem(ItemRef item);                  // noting the acquisition; false when it does not fit
-    bool DropItemToFloor(FieldItemRef item, Loc loc);  // on the nearest free cell; false: it is lost
-    bool DropItemToFloor(ItemRef item, Loc loc);
-    bool DropItemToFloor(int32_t itemMasterId, int32_t value, Loc loc);
-
     // ── turns: main_system_turn.cpp
     bool IsElapseTurn() const;  // false for the second half of a double-speed turn
     void OnPlayerActFinished();
 
-    // ── who and what is where: main_system_occupants.cpp
+    // ── the floor, and everybody who is on it: main_system_floor.cpp
     void SetDungeon(std::unique_ptr<pelmora::Dungeon> dungeon);
     void SetPlayer(std::unique_ptr<pelmora::Player> player);
     void SetFloor(std::unique_ptr<pelmora::Floor> floor);  // with its views
     void CleanupFloor();                                   // with everybody who has been on it
     Enemy& AddEnemy(std::unique_ptr<Enemy> enemy);
-    Enemy* FindEnemy(Loc loc) const;
-    LocatableObjectFinder<Enemy> CreateEnemyFinder() const;  // for many cells at once
-    int32_t CountEnemies(const std::function<bool(const Enemy&)>& test) const;
+    void RemoveEnemy(Enemy& enemy, DeathCauseType cause);  // hidden at once, usable until the floor is left
     std::vector<FieldItemRef> FieldItems;
     std::vector<FieldTrapRef> FieldTraps;
     std::vector<FieldTipsRef> FieldTips;
-    bool RemoveFieldItem(const FieldItemRef& item);  // whether it was there
-    void RemoveFieldTrap(const FieldTrapRef& trap);
-    FieldItemRef FindFieldItem(Loc loc) const;
-    FieldItemRef FindFieldItemById(int32_t itemId) const;
-    FieldTrapRef FindFieldTrap(Loc loc) const;
-    FieldTipsRef FindFieldTips(Loc loc) const;
-    FindFrontResult FindFrontEnemy(Loc src, Dir front, int32_t range) const;
-    FindFrontResult FindFrontCharacter(Loc src, Dir front, int32_t range) const;  // the player, too
-    Loc FindFrontWall(Loc src, Dir front) const;
-    EnemyList CollectFrontEnemyThroughToWall(Loc src, Dir front) const;
-    EnemyList CollectFrontEnemyThroughToEdge(Loc src, Dir front) const;
-    EnemyList CollectNeighborEnemies(Loc loc) const;
-    EnemyList CollectEnemyInRoom(const Room& room, bool isIncludingOuterEntrance = false) const;
-    bool CanPlaceCharacter(Loc loc, bool disallowWater) const;
-    bool CanPlaceItem(Loc loc) const;
-    std::optional<Loc> ChooseFreeNeighbor(Loc loc) const;  // for somebody who cannot swim
-
-    // ── enemies that come, change and react: main_system_enemies.cpp
-    const GuardianEvent* FindLastGuardianEvent() const;  // of this floor: its guardian is the next one to come
-    Enemy* PlaceEnemy(int32_t enemyMasterId, Loc loc, Dir dir, bool isActImmediately);
-    int32_t GetPlaceableEnemyRemainCount() const;
-    std::vector<int32_t> PickUpSummonEnemyIds(int32_t count, bool isFromEverywhere = false);  // else of this floor
-    std::optional<int32_t> PickUpEnemyTransformationId(const std::function<bool(const EnemyMaster&)>& exclude,
-                                                       bool onlyFloorPopup);
-    Routine DivideEnemy(Enemy& enemy, int32_t cloneMasterId, Loc loc, bool isActImmediately);
-    void PassiveEnemyActionIf();
-
-    // ── what the fallen leave, and who comes along: main_system_drops.cpp
-    void RemoveEnemy(Enemy& enemy, DeathCauseType cause);  // hidden at once, usable until the floor is left
-    bool DropItemFromProbability(const EnemyMaster& enemy, Loc loc, int32_t bonus, bool isPromised);
-    bool DropCrystalFromProbability(const EnemyMaster& enemy, Loc loc, bool isPromised);
-    bool StepEnemyCrystalDropCountdown();
-    int32_t EnemyCrystalDropCountdownCounter = 0;  // deaths on this floor: some of them leave a crystal for sure
-    ItemRef ChooseDropItemOrNull(const EnemyMaster& enemy);
-    Routine OnCaptureEnemyIfExists(bool isOwnerDied = false);
+    int32_t EnemyCrystalDropCountdownCounter = 0;  // deaths on this floor
     bool IsTamedEnemy(const Enemy& enemy) const;
+    Routine OnCaptureEnemyIfExists(bool isOwnerDied = false);  // whoever comes along as a friend
 
-    // ── bosses, and whoever becomes somebody else: main_system_bosses.cpp
+    // ── bosses: main_system_bosses.cpp
     void OnBossDied(const EnemyMaster& boss);
     void RestoreTurnStartEvent();  // for a run that was closed before the witch had come and gone
-    Routine AttributeChangerTransformation(Enemy& enemy, bool isActImmediately);
-
-    // ── what the player sees: main_system_visibility.cpp
-    void UpdateEnemyVisible(const Room* room, Loc playerLoc);
-    void UpdateEnemyVisible();
-    bool IsVisibleFromPlayer(Loc target, Loc playerLoc) const;
-    bool InScreen(const CharacterBase& target) const;
-    bool CanSkipEnemyMoveAnimation(Loc from, Loc to, Loc playerLoc) const;
-    void UpdateFieldItemVisible();
-    void UpdateFieldTrapVisible();
-    void LookAround();  // from where the player stands, after arriving there
-    void UpdateMinimap();
-    void ForgetMinimap();
-    void RevealFloorEnemyAll();
-    void RevealFloorItemAll();
-    void UpdateSpotlight(Loc loc);
-    void UpdatePassageSpotlightPosition(Vec3 position);
-    void OnPlayerStatusAdded(StatusType type);
-    void OnPlayerStatusRemoved(StatusType type);
-    Routine PostPlayerStatusAdded(StatusType type);
-    void TurnAroundTargetIfNeeded(CharacterBase& target, const CharacterBase& actor);
-
-    // ── rooms and warps: main_system_rooms.cpp
-    void OnPlayerMoving(Loc from, Loc to);  // before a step, with the hook of the rooms that it joins
-    bool OnPlayerMoved(Loc from, Loc to);   // after it; whether a room was entered or left
-    void OnRoomEntering(Room& room, Loc playerNextLoc);
-    void OnRoomEntered(Room& room);
-    void OnPassageMoving(Loc playerNextLoc);
-    Routine Warp(CharacterBase& target);
-    Routine WarpStairsRoom();
-    bool IsPlayerStandingOnWater() const;
-
-    // ── help and scripted moments: main_system_events.cpp
-    bool NeedsPlayHelp(int32_t helpMasterId) const;
-    Routine PlayHelpIf(int32_t helpMasterId, std::optional<int32_t> characterMasterId = {});
-    void ReserveHelpIf(GameState next, int32_t helpMasterId);
-    bool TransferDramaQueue(GameState target) { return _helpQueue.Transfer(target); }
-    bool ExistsPlayHelp() const { return _helpQueue.ExistsPlayHelp(); }
-    Routine ShowAlarmIterator();
-    Routine PlayOpeningDrama(int32_t dramaId);
-    Routine PlayEndingDrama(int32_t dramaId);
-    Task<> EndingAsync(const std::function<Routine(CancellationToken)>& sequence, CancellationToken token);
-    Task<> PlayCredit(CancellationToken token);  // ends when the credits have rolled and closed themselves
-    Routine PlayBossDrama(std::optional<int32_t> dramaId);
-    Routine ShowTips(FieldTipsRef tips);  // once
-    Routine ShowExpeditionResultDialogIterator(std::vector<ExpeditionReward> rewards);
 
     // ── floors, and the run's ends
     void MoveNextFloor(int32_t floorNumber, FloorChange how = {});
@@ -237,11 +148,6 @@ public:
     void GiveUpDungeon();
     void QuitDungeon(bool isSaveInterruptionData);
     const std::optional<DungeonResultData>& Result() const;  // none when the run was suspended or was a replay
-
-    // ── how it is stored: main_system_records.cpp
-    DungeonInterruptionData ToInterruptionData() const;
-    void SaveInterruptionData(const DungeonInterruptionData& data);
-    void SaveSnapshot(std::optional<int32_t> replayTurnsOnFloorMoved = {});  // where a replay can begin
 
 private:
     friend struct DungeonDebugHooks;
@@ -252,9 +158,6 @@ private:
     void SysTurnStart();
     void SysTurnEnding();
     void SysTurnEnded();
-    bool PopupEnemyIfNeeded();
-    bool PutCountdownEventIf();
-    Routine PlayHelps();
     Routine TurnStartEventIterator();
     Routine RunEventDevilDied();
     Routine RunEventBossDied();
@@ -275,7 +178,6 @@ private:
     std::unique_ptr<Strategy> _strategy;
     std::deque<TurnEndedEvent> _turnEndedEventQueue;
     std::deque<std::function<bool(int32_t floorTurn)>> _jobQueue;
-    HelpQueue _helpQueue;
     GameState _gameState = GameState::None;
     TurnStartEvent _turnStartEvent = TurnStartEvent::None;
     RoutineRunner _flows;

@@ -6,11 +6,12 @@
 #include "dungeon/core/floor.h"
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/dungeon_event.h"
+#include "dungeon/core/run/help_and_dramas.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/run_records.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/mapgen/fixed_floor_reader.h"
 #include "dungeon/view/bundle_path.h"
-#include "dungeon/view/effect_sprite.h"
-#include "dungeon/view/motion.h"
 #include "dungeon/view/movements.h"
 #include "dungeon/view/white_mask.h"
 #include "masterdata/status_type.h"
@@ -53,7 +54,7 @@ Routine FollowersDie(MainSystem& sys) {
         for (auto* enemy : followers) sys.RemoveEnemy(*enemy, DeathCauseType::OwnerDied);
         co_await sys.OnCaptureEnemyIfExists(true);
     }
-    sys.UpdateMinimap();
+    UpdateMinimap(sys);
 }
 
 // On the last floor the exit appears instead, with an animation.
@@ -70,12 +71,12 @@ Routine AppearStairs(MainSystem& sys) {
         sys.Play(SoundEffects::CrystalStairsAppearance);
     }
     sys.Floor().ShowStairs();
-    sys.UpdateMinimap();
+    UpdateMinimap(sys);
 }
 }  // namespace
 
 Routine MainSystem::RunEventBossDied() {
-    UpdateMinimap();
+    UpdateMinimap(*this);
     auto& boss = FindFallenBoss(*this);
     auto& figure = boss.View();
     const Vec2 home = DungeonEvent::GetCameraPlace(*this);
@@ -92,7 +93,7 @@ Routine MainSystem::RunEventBossDied() {
         co_await Parallel(figure.FadeWhite(0.2f, 0.8f, 1), light.Fade(0, 1, 0.7f));
         co_await Seconds(0.25f);
         RemoveEnemy(boss, DeathCauseType::System);
-        UpdateMinimap();
+        UpdateMinimap(*this);
         co_await light.Fade(1, 0, 0.8f);
     }
     co_await Seconds(0.25f);
@@ -101,7 +102,7 @@ Routine MainSystem::RunEventBossDied() {
     co_await AppearStairs(*this);
 
     if (!_dungeon->Master.SuppressBossDrama.value_or(false)) {
-        co_await PlayBossDrama(boss.Master().BossDeathDramaId);
+        co_await PlayBossDrama(boss.Master().BossDeathDramaId, *this);
         if (boss.IsDevil()) _turnStartEvent = TurnStartEvent::ZazezEventInDevilFloor;
         if (boss.IsDevilDragon()) _turnStartEvent = TurnStartEvent::ZazezEventInDevilDragonFloor;
     }
@@ -109,6 +110,13 @@ Routine MainSystem::RunEventBossDied() {
     ChangeGameState(GameState::TurnEnding);
 }
 
+Routine MainSystem::TurnStartEventIterator() {
+    const bool isDevil = _turnStartEvent == TurnStartEvent::ZazezEventInDevilFloor;
+    co_await DungeonEvent::StartZazezEvent(isDevil, *this);
+    SaveSnapshot(*this);
+    _turnStartEvent = TurnStartEvent::None;
+    ChangeGameState(GameState::WaitInput);
+}
 void MainSystem::RestoreTurnStartEvent() {
     const auto* floor = _masterGetter->GetFloorSettingMasterOrDefault(_dungeon->FloorId()).FixedFloorMaster();
     if (!floor || _dungeon->Master.SuppressBossDrama.value_or(false) || std::ranges::any_of(_enemies, &Enemy::IsBoss))
@@ -119,9 +127,9 @@ void MainSystem::RestoreTurnStartEvent() {
         if (boss && boss->SecondFormEnemyMasterId)
             boss = _masterGetter->FindEnemyMaster(*boss->SecondFormEnemyMasterId);
         const auto trait = boss ? FindEnemyPicture(boss->ImageId).Trait : EnemyTrait::None;
-        if (trait == EnemyTrait::Devil && NeedsPlayHelp(ZazezEventInDevilFloor))
+        if (trait == EnemyTrait::Devil && NeedsPlayHelp(ZazezEventInDevilFloor, *this))
             _turnStartEvent = TurnStartEvent::ZazezEventInDevilFloor;
-        if (trait == EnemyTrait::DevilDragon && NeedsPlayHelp(ZazezEventInDevilDragonFloorFirstTime))
+        if (trait == EnemyTrait::DevilDragon && NeedsPlayHelp(ZazezEventInDevilDragonFloorFirstTime, *this))
             _turnStartEvent = TurnStartEvent::ZazezEventInDevilDragonFloor;
     }
 }
@@ -135,7 +143,7 @@ Routine MainSystem::RunEventDevilDied() {
     (void)_pictures->Start(devil.View().Morph(), morph.Token());
     devil.PlayWalkWithSpeed(devil.Dir, 0.4f);
     co_await DungeonEvent::FocusCamera(devil, 0.6f);
-    co_await PlayBossDrama(devil.Master().BossDeathDramaId);
+    co_await PlayBossDrama(devil.Master().BossDeathDramaId, *this);
 
     WhiteMask light(devil.Position(), *this);
     co_await Seconds(0.8f);
@@ -151,37 +159,13 @@ Routine MainSystem::RunEventDevilDied() {
     if (Audio) pelmora::Play(*this, GetPlayList(Musics::BgmSatanCastle2));
     co_await light.Fade(1, 0, 0.8f);
     co_await Seconds(0.55f);
-    co_await PlayBossDrama(master.BossEncounterDramaId);
+    co_await PlayBossDrama(master.BossEncounterDramaId, *this);
     co_await Seconds(0.7f);
     co_await ActEnemyBuffDeactivation::Flash(*dragon, dragon->Position(), *this);
     co_await DungeonEvent::FocusCamera(home, 0.5f, *this);
     RemoveEnemy(devil, DeathCauseType::Player);
     AddEnemy(std::move(dragon));
     ChangeGameState(GameState::TurnEnding);
-}
-
-// ── fire turns into ice, and back
-
-Routine MainSystem::AttributeChangerTransformation(Enemy& origin, bool isActImmediately) {
-    const auto* master = _masterGetter->FindEnemyMaster(origin.Master().StrategyValue1);
-    if (!master) co_return;
-    auto other = EnemyFactory::Create(*this, *master, origin.Loc(), origin.Hp());
-    other->AssignStatus(origin);
-    other->RemoveStatus(StatusType::PowerCharged);
-    if (isActImmediately) other->OnTurnStart();
-    other->SetVisible(false);
-    other->Dir = origin.Dir;
-    other->PlayIdle();
-    origin.View().HpGaugeVisible = false;
-    origin.View().SetAuraVisible(false);
-    origin.Play(Motion::ChangeAttribute);
-    co_await origin.WaitAnimation(4);
-    co_await EffectSprite::Play(origin.IsFireChanger() ? Effect::ModeChangeToIce : Effect::ModeChangeToFire, origin);
-    other->SetVisible(true);
-    RemoveEnemy(origin, DeathCauseType::System);
-    other->RemoveStatus(StatusType::EnemyAttributeChangeCountdown);
-    other->ApplyStatus(StatusType::EnemyAttributeChangeCountdown, {origin.Master().StrategyValue2});
-    AddEnemy(std::move(other));
 }
 
 }  // namespace pelmora

@@ -4,10 +4,13 @@
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/run/dash_and_step.h"
+#include "dungeon/core/run/enemy_changes.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/core/run/playback.h"
 #include "dungeon/core/run/player_commands.h"
 #include "dungeon/core/run/run_ends.h"
+#include "dungeon/core/run/run_records.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/view/key_pad.h"
 #include "masterdata/game_setting.h"
 #include "masterdata/status_type.h"
@@ -18,12 +21,12 @@ bool MainSystem::IsElapseTurn() const {
     return _player->DoubleSpeedStep.value_or(0) % 2 == 0;
 }
 void MainSystem::OnPlayerActFinished() {
-    PassiveEnemyActionIf();
+    PassiveEnemyActionIf(*this);
 }
 
 void MainSystem::UpdateAct() {
     using Result = ActUpdateResultType;
-    if (std::exchange(_actUpdater->IsUpdatePlayerVisibility, false)) UpdateEnemyVisible();
+    if (std::exchange(_actUpdater->IsUpdatePlayerVisibility, false)) UpdateEnemyVisible(*this);
     const auto result = _actUpdater->Update(*_strategy, _enemies, *this);
     const bool isTurnGoingOn = _gameState == GameState::Act;  // a boss that fell in this step comes first
     switch (result) {
@@ -32,10 +35,10 @@ void MainSystem::UpdateAct() {
         case Result::JustFinishedAct:
         case Result::JustFinishedPlayerMoveActAndPlayDramaRequested:
             if (_actUpdater->IsStopPlayerStepping()) DashAndStep->StopPlayerStepping();
-            if (ExistsPlayHelp() && isTurnGoingOn) _gameState = GameState::HelpStartPlay;
+            if (HelpQueue.ExistsPlayHelp() && isTurnGoingOn) _gameState = GameState::HelpStartPlay;
             return;
         case Result::Finished:
-            if (isTurnGoingOn && PutCountdownEventIf()) return;
+            if (isTurnGoingOn && PutCountdownEventIf(*this)) return;
             if (_actUpdater->ShouldSaveInterruptionData)
                 _turnEndedEventQueue.push_back(TurnEndedEvent::SaveInterruptionData);
             if (isTurnGoingOn) ChangeGameState(GameState::TurnEnding);
@@ -62,7 +65,7 @@ void MainSystem::UpdateAct() {
 }
 
 void MainSystem::SysTurnStart() {
-    UpdateMinimap();
+    UpdateMinimap(*this);
     _player->OnTurnStart();
     for (auto* enemy : _enemies) enemy->OnTurnStart();
 
@@ -93,12 +96,12 @@ void MainSystem::SysTurnEnding() {
     _capturedEnemiesOnTurn.clear();
     for (auto* enemy : _removedOnTurn) enemy->Dispose();
     _removedOnTurn.clear();
-    if (isAlive) PopupEnemyIfNeeded();
+    if (isAlive) PopupEnemyIfNeeded(*this);
 }
 
 void MainSystem::SysTurnEnded() {
     const bool isAlive = _player->Hp() > 0;
-    _helpQueue.Clear();
+    HelpQueue.Clear();
     ReplayManager.OnTurnEnded();
     while (!_jobQueue.empty() && _jobQueue.front()(_dungeon->FloorTurnCount)) _jobQueue.pop_front();
 
@@ -115,14 +118,15 @@ void MainSystem::SysTurnEnded() {
 
     std::optional<DungeonInterruptionData> snapshot;
     if (ReplayManager.IsRequireSnapshot()) {
-        snapshot = ToInterruptionData();
+        snapshot = ToInterruptionData(*this);
         ReplayManager.Snapshot(*snapshot, SnapshotType::FloorEventOccured, {});
     }
     for (const auto event : _turnEndedEventQueue)
         if (event == TurnEndedEvent::SaveBossDeathReplayData && _dungeon->IsBottomFloor())
             ReplayManager.KeepReplayDataAsBossDeath();
     const bool isSaving = !std::exchange(_turnEndedEventQueue, {}).empty();
-    if (isSaving && ReplayManager.IsRecording()) SaveInterruptionData(snapshot ? *snapshot : ToInterruptionData());
+    if (isSaving && ReplayManager.IsRecording())
+        SaveInterruptionData(snapshot ? *snapshot : ToInterruptionData(*this), *this);
 }
 
 }  // namespace pelmora

@@ -8,6 +8,7 @@
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/dungeon_dialogs.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/core/run/run_ends.h"
 #include "savedata/player_act_type.h"
 
@@ -34,7 +35,7 @@ Routine Playback::ExecuteReplay(PlayerActRecord record, ItemRef used) {
 // None: nothing was chosen from a list.
 ItemRef Playback::FindReplayedItem(const PlayerActRecord& record) const {
     const auto own = _sys.Player().GetItem(record.Arg1);
-    const auto foot = _sys.FindFieldItem(_sys.Player().Loc());
+    const auto foot = FindFieldItem(_sys.Player().Loc(), _sys);
     switch (record.Type) {
         case PlayerActType::UseOwnItem:
         case PlayerActType::ApplyOwnItemByOwnItem:
@@ -55,7 +56,7 @@ ItemRef Playback::FindReplayedItem(const PlayerActRecord& record) const {
     }
 }
 Task<> Playback::ShowItemsInReplay(ItemRef used) {
-    const auto foot = _sys.FindFieldItem(_sys.Player().Loc());
+    const auto foot = FindFieldItem(_sys.Player().Loc(), _sys);
     if (!foot && _sys.Player().Items().empty() && _sys.Player().Crystals().empty()) return CompletedTask();
     return _sys.Dialogs->DungeonItemSelectionReplay(_sys.Player(), std::move(used), foot ? foot->Item : nullptr);
 }

@@ -11,8 +11,10 @@
 #include "dungeon/core/floor.h"
 #include "dungeon/core/lists.h"
 #include "dungeon/core/run/dash_and_step.h"
+#include "dungeon/core/run/drops.h"
 #include "dungeon/core/run/dungeon_menus.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/view/key_pad.h"
 #include "masterdata/ability_type.h"
@@ -47,7 +49,7 @@ void PlayerCommands::Execute(const PlayerActRecord& command) {
     if (!IsWaitingForCommand(_sys.State())) return;
     auto& player = _sys.Player();
     const auto own = [&](int32_t id) { return player.GetItem(id); };
-    const auto foot = _sys.FindFieldItem(player.Loc());
+    const auto foot = FindFieldItem(player.Loc(), _sys);
     if (command.Type == Move || command.Type == MoveButShadowbind) return ExecutePlayerMove(command.Dir);
 
     player.Dir = command.Dir;
@@ -89,13 +91,13 @@ void PlayerCommands::Execute(const PlayerActRecord& command) {
         case ShootArrow:
             if (command.Arg2 == int(ShootArrowCauseType::Equipped)) return ExecutePlayerShoot();
             if (command.Arg2 == int(ShootArrowCauseType::FootPlaced)) {
-                if (const auto item = _sys.FindFieldItemById(command.Arg1)) ExecutePlayerThrowFootItem(item, false);
+                if (const auto item = FindFieldItemById(command.Arg1, _sys)) ExecutePlayerThrowFootItem(item, false);
             } else if (const auto item = own(command.Arg1)) {
                 ExecutePlayerThrowItem(item, false);
             }
             return;
         case FireTrapByFootCommand:
-            if (const auto trap = _sys.FindFieldTrap(player.Loc())) Do<ActPlayerFireTrap>(trap, true);
+            if (const auto trap = FindFieldTrap(player.Loc(), _sys)) Do<ActPlayerFireTrap>(trap, true);
             return;
         case IdentifyOwnItemByOwnItem:
             if (const auto used = own(command.Arg1), target = own(command.Arg2); used && target)
@@ -109,7 +111,7 @@ void PlayerCommands::Execute(const PlayerActRecord& command) {
             if (const auto used = own(command.Arg1); used && foot) ExecutePlayerIdentifyFootItem(used, foot);
             return;
         case EncounterMimic:  // also by a step, for which a confused player draws the direction
-            if (const auto item = _sys.FindFieldItemById(command.Arg1))
+            if (const auto item = FindFieldItemById(command.Arg1, _sys))
                 item == foot ? Do<ActPlayerEncounterMimic>(item) : ExecutePlayerMove(command.Dir);
             return;
         default:
@@ -122,7 +124,7 @@ void PlayerCommands::Execute(const PlayerActRecord& command) {
 void PlayerCommands::ExecutePlayerMove(Dir dir) {
     auto& player = _sys.Player();
     const auto isFree = [&](Dir d) {
-        return _sys.Floor().CanAdvance(player.Loc(), d, false) && !_sys.FindEnemy(player.Loc().Forward(d));
+        return _sys.Floor().CanAdvance(player.Loc(), d, false) && !FindEnemy(player.Loc().Forward(d), _sys);
     };
     if (player.IsStatus(StatusType::Confusion)) {
         std::vector<Dir> open;
@@ -134,7 +136,7 @@ void PlayerCommands::ExecutePlayerMove(Dir dir) {
     if (player.IsStatus(StatusType::Shadowbind)) return Do<ActPlayerMoveButShadowbind>(dir);
 
     const Loc next = player.Loc().Forward(dir);
-    const auto item = _sys.FindFieldItem(next);
+    const auto item = FindFieldItem(next, _sys);
     if (item && item->Item->IsMimic()) {
         player.PlayWalk(dir);
         return Do<ActPlayerEncounterMimic>(item);
@@ -144,13 +146,13 @@ void PlayerCommands::ExecutePlayerMove(Dir dir) {
     _sys.Config.WalkingDuration = _sys.Config.GetWalkingDuration(isDash ? WalkingMode::Dash : WalkingMode::Walking);
     _sys.AddAct(std::make_unique<ActPlayerMove>(player, dir, item));
 
-    if (const auto trap = _sys.FindFieldTrap(next)) {
+    if (const auto trap = FindFieldTrap(next, _sys)) {
         if (player.Guard(AbilityType::NoEffectTrap, _sys.Random()) || !_sys.IsFire(trap->Master.FireProbability))
             _sys.AddAct(std::make_unique<ActPlayerMissFireTrap>(player, trap));
         else
             _sys.AddAct(std::make_unique<ActPlayerFireTrap>(player, trap, false));
     }
-    if (const auto tips = _sys.FindFieldTips(next); tips && _sys.ReplayManager.IsRecording())
+    if (const auto tips = FindFieldTips(next, _sys); tips && _sys.ReplayManager.IsRecording())
         _sys.AddAct(std::make_unique<ActPlayerShowTips>(player, tips));
     _sys.AddEnemyActs(next);  // so that everybody walks at once
     _sys.ChangeGameState(GameState::Act);
@@ -159,7 +161,7 @@ void PlayerCommands::ExecutePlayerMove(Dir dir) {
 void PlayerCommands::ExecutePlayerAttack() {
     auto& player = _sys.Player();
     if (player.IsStatus(StatusType::Confusion)) player.Dir = Dirs::RandomDir(_sys.Random());
-    auto* enemy = _sys.FindEnemy(player.Front());
+    auto* enemy = FindEnemy(player.Front(), _sys);
     if (!enemy || !player.IsReachAttack(player.Dir)) return Do<ActPlayerSimple>(SimpleAct::Swing);
     auto* npc = dynamic_cast<Npc*>(enemy);
     if (!npc) return Do<ActPlayerAttack>(*enemy);
@@ -237,7 +239,7 @@ void PlayerCommands::ExecutePlayerUseFootItem(FieldItemRef foot, ItemRef target)
     using enum ItemCategoryType;
     const bool isUsableThere = item->IsTypeAny(Food, Potion, Magic, Wand, Crystal);
     if (!isUsableThere) return AskAgain();  // it has to be picked up first
-    _sys.AcquiredItem(*item);
+    AcquiredItem(*item, _sys);
     if (item->IsWand()) return Do<ActPlayerUseWand>(item, foot);
     Do<ActPlayerUseItem>(item, foot, nullptr);
 }
@@ -247,13 +249,13 @@ void PlayerCommands::UseOnTarget(ItemRef item, FieldItemRef foot, ItemRef target
     if (!target && _sys.IsReplaying()) return;
     if (!target) return _sys.StartCoroutine(_sys.Menus->SelectTargetAndUse(item, foot));
     if (item->HasSkill(SkillType::IdentifyItem)) return ExecutePlayerIdentifyItem(item, target, foot);
-    if (foot) _sys.AcquiredItem(*item);
+    if (foot) AcquiredItem(*item, _sys);
     Do<ActPlayerUseItem>(item, foot, target);
 }
 
 void PlayerCommands::ExecutePlayerIdentifyItem(ItemRef used, ItemRef target, FieldItemRef usedFootItem) {
     if (!ValidateCanUseItem(_sys, *used, true)) return AskAgain();
-    if (usedFootItem) _sys.AcquiredItem(*used);
+    if (usedFootItem) AcquiredItem(*used, _sys);
     Do<ActPlayerIdentifyItem>(used, usedFootItem, target, false);
 }
 void PlayerCommands::ExecutePlayerIdentifyFootItem(ItemRef used, FieldItemRef target) {
@@ -272,7 +274,7 @@ void PlayerCommands::ExecutePlayerThrowFootItem(FieldItemRef foot, bool isHitFee
     const auto item = foot->Item;
     if (!item->IsArrow()) return Do<ActPlayerThrowItem>(item, foot, isHitFeedInReplay);
     const int32_t id = item->Id;
-    if (item->Value() == 1) _sys.RemoveFieldItem(foot);
+    if (item->Value() == 1) RemoveFieldItem(foot, _sys);
     Do<ActPlayerShoot>(item->Value() == 1 ? item : item->RemoveOne(_sys), ShootArrowCauseType::FootPlaced, id);
 }
 void PlayerCommands::ExecutePlayerShoot() {
@@ -288,7 +290,7 @@ void PlayerCommands::ExecutePlayerShoot() {
 // ── between the bag and the floor
 
 void PlayerCommands::ExecutePlayerPutItem(ItemRef item) {
-    if (_sys.CanPlaceItem(_sys.Player().Loc())) return Do<ActPlayerPutItem>(item);
+    if (CanPlaceItem(_sys.Player().Loc(), _sys)) return Do<ActPlayerPutItem>(item);
     _sys.Message(RunTexts::CanNotPutItem);
     AskAgain();
 }

@@ -6,8 +6,11 @@
 #include "dungeon/core/floor.h"
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/dungeon_dialogs.h"
+#include "dungeon/core/run/help_and_dramas.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/core/run/playback.h"
+#include "dungeon/core/run/run_records.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/view/motion.h"
 #include "engine/engine.h"
@@ -52,7 +55,7 @@ Routine RunEnds::DieAction(bool isEnemyHouseVisited) {
 
 Routine RunEnds::PlayerDieAndReviveInTutorial() {
     co_await DieAction(false);
-    co_await _sys.PlayHelpIf(HelpIdGetter::PlayerDiedAndReviveInTutorial);
+    co_await PlayHelpIf(HelpIdGetter::PlayerDiedAndReviveInTutorial, _sys);
     co_await ReviveInternal();
 }
 Routine RunEnds::PlayerDieAndReviveByPotion(ItemRef potion) {
@@ -96,13 +99,13 @@ Routine RunEnds::PlayerDieAndContinueConfirmation() {
 }
 
 Routine RunEnds::ReviveInternal() {
-    _sys.UpdateEnemyVisible();
-    _sys.UpdateFieldItemVisible();
-    _sys.UpdateFieldTrapVisible();
-    _sys.UpdateMinimap();
+    UpdateEnemyVisible(_sys);
+    UpdateFieldItemVisible(_sys);
+    UpdateFieldTrapVisible(_sys);
+    UpdateMinimap(_sys);
     co_await _sys.Player().View().EffectRevive(_sys);
     _sys.Player().Revive();
-    _sys.SaveInterruptionData(_sys.ToInterruptionData());
+    SaveInterruptionData(ToInterruptionData(_sys), _sys);
     _sys.Player().PlayWalk();
     _sys.ChangeGameState(GameState::TurnStart);
 }
@@ -114,9 +117,9 @@ Routine RunEnds::PlayerDieIterator(bool isPlayDieAnimation) {
         co_await _sys.Player().ActionDie();
     }
     if (_sys.Dungeon().IsTutorial())
-        co_await _sys.PlayHelpIf(HelpIdGetter::PlayerDiedInTutorial);
+        co_await PlayHelpIf(HelpIdGetter::PlayerDiedInTutorial, _sys);
     else if (!_sys.Dungeon().IsBossRush())  // nothing is lost there
-        co_await _sys.PlayHelpIf(HelpIdGetter::PlayerDied);
+        co_await PlayHelpIf(HelpIdGetter::PlayerDied, _sys);
     ResultAdventure();
 }
 
@@ -131,7 +134,7 @@ Routine RunEnds::CompleteDungeonIterator() {
     co_await _sys.Player().PlayOneShot(Motion::Joy0);
     co_await Seconds(1.9f);
     if (const auto help = _sys.Dungeon().Master.DungeonClearedHelpId)
-        co_await _sys.PlayHelpIf(*help, _sys.Dungeon().CharacterMaster.Id);
+        co_await PlayHelpIf(*help, _sys, _sys.Dungeon().CharacterMaster.Id);
     _sys.Play(SoundEffects::PlayerDungeonExit);
     co_await _sys.Player().View().EffectExit();
     co_await Seconds(0.3f);
@@ -152,7 +155,7 @@ void RunEnds::GiveUpDungeon() {
 }
 void RunEnds::QuitDungeon(bool isSaveInterruptionData) {
     if (isSaveInterruptionData)
-        _sys.SaveInterruptionData(_sys.ToInterruptionData());
+        SaveInterruptionData(ToInterruptionData(_sys), _sys);
     else if (_sys.Model->DungeonModel && !_sys.IsReplaying())
         _sys.Model->DungeonModel->InterruptionManager.Delete();
     ResultAdventure();
@@ -167,7 +170,7 @@ bool RunEnds::TryStore() {
         case GameState::DisplayFootTrapCommandWindow:
         case GameState::DisplayDialog:
         case GameState::ConfirmStairsDialog:
-            if (!_result) _sys.SaveInterruptionData(_sys.ToInterruptionData());
+            if (!_result) SaveInterruptionData(ToInterruptionData(_sys), _sys);
             return true;
         case GameState::None:
         case GameState::PostTurnEnd:  // a death is stored as it begins

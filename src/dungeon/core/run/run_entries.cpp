@@ -9,9 +9,12 @@
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/dungeon_event.h"
 #include "dungeon/core/run/floor_changes.h"
+#include "dungeon/core/run/help_and_dramas.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/core/run/playback.h"
+#include "dungeon/core/run/room_changes.h"
 #include "dungeon/core/run/run_ends.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/mapgen/floor_builder.h"
 #include "dungeon/view/floor_transition.h"
 #include "dungeon/view/key_pad.h"
@@ -141,7 +144,7 @@ namespace {
 void ReserveItemGuideHelp(const DungeonItem& item, GameState next, MainSystem& sys) {
     const auto& masters = sys.MasterGetter().Masters;
     for (const auto* guide : ItemGuideModel(masters).MatchAll(*masters.GetItem(item.MasterId())))
-        if (guide->HelpId) sys.ReserveHelpIf(next, *guide->HelpId);
+        if (guide->HelpId) ReserveHelpIf(next, *guide->HelpId, sys);
 }
 }  // namespace
 
@@ -150,19 +153,19 @@ void RunEntries::SubscribeHelps() {
     const auto onHp = [this] {
         if (_sys.State() == GameState::Act && _sys.Player().IsAlertHp() &&
             _sys.Player().FindItem(SkillType::CureHp, true))
-            _sys.ReserveHelpIf(GameState::TurnEnded, HelpIdGetter::PlayerHpAlert);
+            ReserveHelpIf(GameState::TurnEnded, HelpIdGetter::PlayerHpAlert, _sys);
     };
     const auto onSatiety = [this] {
         if (_sys.Player().IsAlertSatiety() && _sys.Player().HasItem(ItemCategoryType::Food))
-            _sys.ReserveHelpIf(_sys.State() == GameState::Act ? GameState::Act : GameState::TurnEnded,
-                               HelpIdGetter::PlayerSatietyAlert);
+            ReserveHelpIf(_sys.State() == GameState::Act ? GameState::Act : GameState::TurnEnded,
+                          HelpIdGetter::PlayerSatietyAlert, _sys);
     };
     _sys.Subscriptions += _sys.Player().HpData.Changed().Subscribe([=](const auto&) { onHp(); });
     _sys.Subscriptions += _sys.Player().SatietyData.Changed().Subscribe([=](const auto&) { onSatiety(); });
     _sys.Subscriptions += _sys.Player().ObserveItemAdd.Subscribe([=, this](const ItemRef& item) {
         if (_sys.State() != GameState::Act) return;
         if (item->IsUnidentified())
-            _sys.ReserveHelpIf(GameState::Act, HelpIdGetter::UnidentifiedItemGot);
+            ReserveHelpIf(GameState::Act, HelpIdGetter::UnidentifiedItemGot, _sys);
         else
             ReserveItemGuideHelp(*item, GameState::Act, _sys);
         if (item->HasSkill(SkillType::CureHp)) onHp();
@@ -281,13 +284,13 @@ void RunEntries::RestoreFloorObjects(const DungeonInterruptionData& data) {
         if (room.Id == data.EnemyHouseRoomNo) {
             room.IsEnemyHouse = true;
             room.IsEntered = data.EnemyHouseVisited;
-            if (room.IsEntered) _sys.RevealFloorEnemyAll();
+            if (room.IsEntered) RevealFloorEnemyAll(_sys);
         }
-    _sys.LookAround();
+    LookAround(_sys);
     if (auto* room = _sys.Floor().FindRoom(_sys.Player().Loc()))
-        _sys.OnRoomEntering(*room, _sys.Player().Loc());
+        OnRoomEntering(*room, _sys.Player().Loc(), _sys);
     else
-        _sys.OnPassageMoving(_sys.Player().Loc());
+        OnPassageMoving(_sys.Player().Loc(), _sys);
 }
 
 Routine RunEntries::OnContinueFromInterruptionData() {

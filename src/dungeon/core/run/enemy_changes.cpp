@@ -1,3 +1,5 @@
+#include "dungeon/core/run/enemy_changes.h"
+
 #include <unordered_set>
 
 #include "dungeon/actors/acts/act_enemy.h"
@@ -11,8 +13,11 @@
 #include "dungeon/core/locatable_object_finder.h"
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/main_system.h"
+#include "dungeon/core/run/occupants.h"
+#include "dungeon/core/run/sight.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/view/effect_sprite.h"
+#include "dungeon/view/motion.h"
 #include "dungeon/view/movements.h"
 #include "masterdata/game_setting.h"
 #include "masterdata/skill_type.h"
@@ -36,36 +41,36 @@ std::optional<int32_t> ChoicePopupEnemyId(const MainSystem& sys) {
 
 // ── kinds
 
-std::vector<int32_t> MainSystem::PickUpSummonEnemyIds(int32_t count, bool isFromEverywhere) {
+std::vector<int32_t> PickUpSummonEnemyIds(int32_t count, bool isFromEverywhere, MainSystem& sys) {
     std::vector<int32_t> candidates, ids;
     if (isFromEverywhere)
-        for (const auto& master : _masterGetter->Masters.Enemies())
+        for (const auto& master : sys.MasterGetter().Masters.Enemies())
             if (!IsLarge(master)) candidates.push_back(master.Id);
     for (; count > 0; count--) {
         if (!candidates.empty())
-            ids.push_back(ChooseOne(candidates, Random()));
-        else if (const auto id = isFromEverywhere ? std::nullopt : ChoicePopupEnemyId(*this))
+            ids.push_back(ChooseOne(candidates, sys.Random()));
+        else if (const auto id = isFromEverywhere ? std::nullopt : ChoicePopupEnemyId(sys))
             ids.push_back(*id);
     }
     return ids;
 }
-std::optional<int32_t> MainSystem::PickUpEnemyTransformationId(const std::function<bool(const EnemyMaster&)>& exclude,
-                                                               bool onlyFloorPopup) {
+std::optional<int32_t> PickUpEnemyTransformationId(const std::function<bool(const EnemyMaster&)>& exclude,
+                                                   bool onlyFloorPopup, MainSystem& sys) {
     std::vector<const EnemyMaster*> candidates;
     if (!onlyFloorPopup) {
-        for (int32_t floor = 1; floor <= _dungeon->Master.FloorCount; floor++) {
-            const int32_t floorId = _dungeon->CalcFloorId(floor);
-            for (const auto* row : _masterGetter->CollectFloorEnemyMasters({&floorId, 1}))
+        for (int32_t floor = 1; floor <= sys.Dungeon().Master.FloorCount; floor++) {
+            const int32_t floorId = sys.Dungeon().CalcFloorId(floor);
+            for (const auto* row : sys.MasterGetter().CollectFloorEnemyMasters({&floorId, 1}))
                 candidates.push_back(row->EnemyMaster());
         }
-        for (const auto* master : DungeonSettingMaster().ExtraEnemyMaster()) candidates.push_back(master);
+        for (const auto* master : sys.DungeonSettingMaster().ExtraEnemyMaster()) candidates.push_back(master);
         candidates = Distinct(candidates);
         if (candidates.empty()) return {};
     }
     for (int tries = 0; tries < 20; tries++) {
-        const auto id = onlyFloorPopup ? ChoicePopupEnemyId(*this) : std::nullopt;
-        const auto* master = !onlyFloorPopup ? ChooseOne(candidates, Random())
-                             : id            ? _masterGetter->FindEnemyMaster(*id)
+        const auto id = onlyFloorPopup ? ChoicePopupEnemyId(sys) : std::nullopt;
+        const auto* master = !onlyFloorPopup ? ChooseOne(candidates, sys.Random())
+                             : id            ? sys.MasterGetter().FindEnemyMaster(*id)
                                              : nullptr;
         if (master && !exclude(*master)) return master->Id;
     }
@@ -74,8 +79,8 @@ std::optional<int32_t> MainSystem::PickUpEnemyTransformationId(const std::functi
 
 // ── somebody new
 
-int32_t MainSystem::GetPlaceableEnemyRemainCount() const {
-    return std::max(0, DungeonSettingMaster().EnemyFloorMaxCount - int32_t(_enemies.size()));
+int32_t GetPlaceableEnemyRemainCount(const MainSystem& sys) {
+    return std::max(0, sys.DungeonSettingMaster().EnemyFloorMaxCount - int32_t(sys.GetEnemies().size()));
 }
 
 namespace {
@@ -88,25 +93,26 @@ Enemy& CreateEnemy(const EnemyMaster& master, Loc loc, Dir dir, bool isActImmedi
 }
 }  // namespace
 
-Enemy* MainSystem::PlaceEnemy(int32_t enemyMasterId, Loc loc, Dir dir, bool isActImmediately) {
-    const auto* master = _masterGetter->FindEnemyMaster(enemyMasterId);
+Enemy* PlaceEnemy(int32_t enemyMasterId, Loc loc, Dir dir, bool isActImmediately, MainSystem& sys) {
+    const auto* master = sys.MasterGetter().FindEnemyMaster(enemyMasterId);
     if (!master) return nullptr;
-    auto& enemy = CreateEnemy(*master, loc, dir, isActImmediately, *this);
-    UpdateEnemyVisible();
+    auto& enemy = CreateEnemy(*master, loc, dir, isActImmediately, sys);
+    UpdateEnemyVisible(sys);
     return &enemy;
 }
 
-const GuardianEvent* MainSystem::FindLastGuardianEvent() const {
-    if (_dungeon->IsTutorial()) return nullptr;
+const GuardianEvent* FindLastGuardianEvent(const MainSystem& sys) {
+    if (sys.Dungeon().IsTutorial()) return nullptr;
     const GuardianEvent* last = nullptr;
-    for (const auto& event : DungeonSettingMaster().GuardianEvents)
-        if (event.OccurrenceTurn <= _dungeon->FloorTurnCount && (!last || event.OccurrenceTurn > last->OccurrenceTurn))
+    for (const auto& event : sys.DungeonSettingMaster().GuardianEvents)
+        if (event.OccurrenceTurn <= sys.Dungeon().FloorTurnCount &&
+            (!last || event.OccurrenceTurn > last->OccurrenceTurn))
             last = &event;
     return last;
 }
 namespace {
 const EnemyMaster* FindPopupEnemy(const MainSystem& sys) {
-    if (const auto* event = sys.FindLastGuardianEvent(); event && event->GuardianEnemyMasterId)
+    if (const auto* event = FindLastGuardianEvent(sys); event && event->GuardianEnemyMasterId)
         if (const auto* guardian = sys.MasterGetter().FindEnemyMaster(*event->GuardianEnemyMasterId)) return guardian;
     const auto id = ChoicePopupEnemyId(sys);
     const auto* master = id ? sys.MasterGetter().FindEnemyMaster(*id) : nullptr;
@@ -116,13 +122,13 @@ const EnemyMaster* FindPopupEnemy(const MainSystem& sys) {
 // False when there is no place for a disguise.
 bool PopupEnemy(const EnemyMaster& master, Loc loc, MainSystem& sys) {
     if (master.SkillId() == SkillType::Mimic) {  // appears disguised as an item
-        if (!sys.CanPlaceItem(loc)) return false;
+        if (!CanPlaceItem(loc, sys)) return false;
         const auto* disguise = sys.MasterGetter().RandomChooseItemMasterForMimic(sys.Random());
         if (!disguise) return false;
         auto item = sys.ItemFactory.Create(*disguise, sys.Dungeon().Master, sys.Dungeon().FloorNumber, sys.Random());
         item->MimicEnemyId = master.Id;
         sys.FieldItems.push_back(std::make_shared<FieldItemContentModel>(std::move(item), loc));
-        sys.UpdateFieldItemVisible();
+        UpdateFieldItemVisible(sys);
         return true;
     }
     auto& enemy = CreateEnemy(master, loc, Dir::S, false, sys);
@@ -131,34 +137,38 @@ bool PopupEnemy(const EnemyMaster& master, Loc loc, MainSystem& sys) {
     else if (sys.IsFire(master.PopupLightSleepProbability))
         enemy.ApplyStatus(StatusType::LightSleep);
     enemy.OnInitialFloorPlaced();
-    sys.UpdateEnemyVisible();
+    UpdateEnemyVisible(sys);
     return true;
 }
 }  // namespace
 
-// A new enemy appears at intervals, out of the player's sight.
-bool MainSystem::PopupEnemyIfNeeded() {
-    const auto& setting = DungeonSettingMaster();
-    const auto& floorSetting = _masterGetter->GetFloorSettingMasterOrDefault(_dungeon->FloorId());
+bool IsSuppressPopupEnemy(const MainSystem& sys) {
+    return (sys.Dungeon().IsTutorial() && sys.Dungeon().FloorNumber == 1) || sys.Dungeon().IsPuzzle() ||
+           (sys.Dungeon().IsFixedFloor(sys.MasterGetter()) && sys.Floor().IsStairsVisible());
+}
+bool PopupEnemyIfNeeded(MainSystem& sys) {
+    const auto& setting = sys.DungeonSettingMaster();
+    const auto& floorSetting = sys.MasterGetter().GetFloorSettingMasterOrDefault(sys.Dungeon().FloorId());
     const int32_t interval = std::max(1, floorSetting.EnemyPopupTurns.value_or(setting.EnemyPopupTurns));
-    const int32_t turn = _dungeon->FloorTurnCount;
-    if (turn < 1 || turn % interval != 0 || !IsElapseTurn() || IsSuppressPopupEnemy() ||
-        int32_t(_enemies.size()) >= setting.EnemyPopupCountThreshold || GetPlaceableEnemyRemainCount() == 0)
+    const int32_t turn = sys.Dungeon().FloorTurnCount;
+    if (turn < 1 || turn % interval != 0 || !sys.IsElapseTurn() || IsSuppressPopupEnemy(sys) ||
+        int32_t(sys.GetEnemies().size()) >= setting.EnemyPopupCountThreshold || GetPlaceableEnemyRemainCount(sys) == 0)
         return false;
 
-    const auto* master = FindPopupEnemy(*this);
-    auto& rooms = _floor->Rooms();
+    const auto* master = FindPopupEnemy(sys);
+    auto& rooms = sys.Floor().Rooms();
     if (!master || rooms.empty()) return false;
-    const Loc player = _player->Loc();
+    const Loc player = sys.Player().Loc();
     for (int roomsLeft = 6; roomsLeft > 0; roomsLeft--) {
-        const Room& room = ChooseOne(rooms, Random());
+        const Room& room = ChooseOne(rooms, sys.Random());
         const bool isSurprise =
             room.IsEnemyHouse && !room.IsEntered;  // no enemy appears in an enemy house that was not entered yet
         if ((rooms.size() > 1 && room.IsInside(player)) || isSurprise || room.RoomCellLocs.empty()) continue;
         for (int cellsLeft = 6; cellsLeft > 0; cellsLeft--) {
-            const Loc loc = room.RandomRoomCellLoc(Random());
+            const Loc loc = room.RandomRoomCellLoc(sys.Random());
             const bool isFar = std::abs(loc.Row - player.Row) >= 6 && std::abs(loc.Col - player.Col) >= 5;
-            if (isFar && !room.IsInnerEntrance(loc) && CanPlaceCharacter(loc, true) && PopupEnemy(*master, loc, *this))
+            if (isFar && !room.IsInnerEntrance(loc) && CanPlaceCharacter(loc, true, sys) &&
+                PopupEnemy(*master, loc, sys))
                 return true;
         }
     }
@@ -171,7 +181,7 @@ namespace {
 Routine DivideEnemyInternal(Enemy& enemy, const EnemyMaster& cloneMaster, Loc loc, bool isActImmediately,
                             MainSystem& sys) {
     auto& clone = CreateEnemy(cloneMaster, loc, enemy.Dir, isActImmediately, sys);
-    clone.SetVisible(sys.IsVisibleFromPlayer(loc, sys.Player().Loc()));
+    clone.SetVisible(IsVisibleFromPlayer(loc, sys.Player().Loc(), sys));
     const float depth = enemy.Loc().Row == loc.Row ? Depth::CalcZ(enemy.Loc()) + Depth::ThresholdZ
                                                    : Depth::GetMovingPositionZ(enemy.Loc(), loc);
     clone.View().StopAnimation();
@@ -182,14 +192,39 @@ Routine DivideEnemyInternal(Enemy& enemy, const EnemyMaster& cloneMaster, Loc lo
 }
 }  // namespace
 
-Routine MainSystem::DivideEnemy(Enemy& enemy, int32_t cloneMasterId, Loc loc, bool isActImmediately) {
-    const auto* master = _masterGetter->FindEnemyMaster(cloneMasterId);
+Routine DivideEnemy(Enemy& enemy, int32_t cloneMasterId, Loc loc, bool isActImmediately, MainSystem& sys) {
+    const auto* master = sys.MasterGetter().FindEnemyMaster(cloneMasterId);
     if (!master) co_return;
-    Message(RunTexts::DivideEnemyMessageFormat, enemy.Name());
-    Play(SoundEffects::EnemyDivide);
-    co_await Parallel(EffectSprite::Play(Effect::Smoke, enemy.ActualPosition(), *this),
-                      DivideEnemyInternal(enemy, *master, loc, isActImmediately, *this));
+    sys.Message(RunTexts::DivideEnemyMessageFormat, enemy.Name());
+    sys.Play(SoundEffects::EnemyDivide);
+    co_await Parallel(EffectSprite::Play(Effect::Smoke, enemy.ActualPosition(), sys),
+                      DivideEnemyInternal(enemy, *master, loc, isActImmediately, sys));
 }
+
+// ── fire turns into ice, and back
+
+Routine AttributeChangerTransformation(Enemy& origin, bool isActImmediately, MainSystem& sys) {
+    const auto* master = sys.MasterGetter().FindEnemyMaster(origin.Master().StrategyValue1);
+    if (!master) co_return;
+    auto other = EnemyFactory::Create(sys, *master, origin.Loc(), origin.Hp());
+    other->AssignStatus(origin);
+    other->RemoveStatus(StatusType::PowerCharged);
+    if (isActImmediately) other->OnTurnStart();
+    other->SetVisible(false);
+    other->Dir = origin.Dir;
+    other->PlayIdle();
+    origin.View().HpGaugeVisible = false;
+    origin.View().SetAuraVisible(false);
+    origin.Play(Motion::ChangeAttribute);
+    co_await origin.WaitAnimation(4);
+    co_await EffectSprite::Play(origin.IsFireChanger() ? Effect::ModeChangeToIce : Effect::ModeChangeToFire, origin);
+    other->SetVisible(true);
+    sys.RemoveEnemy(origin, DeathCauseType::System);
+    other->RemoveStatus(StatusType::EnemyAttributeChangeCountdown);
+    other->ApplyStatus(StatusType::EnemyAttributeChangeCountdown, {origin.Master().StrategyValue2});
+    sys.AddEnemy(std::move(other));
+}
+
 // ── what a blow has provoked
 
 namespace {
@@ -199,7 +234,7 @@ void ReserveBlastEnemy(const EnemyList& primary, bool isBomberSelfDestruction, M
     const int32_t kind =
         isBomberSelfDestruction ? first.GetStrategyRestValue(0) : first.Statuses().GetValue(StatusType::TimeBomb, 2, 0);
     const auto playerDamage = Proc::ConvertBlastDamageType(kind);
-    const auto enemies = sys.CreateEnemyFinder();
+    const auto enemies = CreateEnemyFinder(sys);
     std::unordered_set<Loc> caught, exploded;
     std::deque<Enemy*> bombs(primary.begin(), primary.end());
     for (; !bombs.empty(); bombs.pop_front()) {
@@ -220,44 +255,43 @@ void ReserveBlastEnemy(const EnemyList& primary, bool isBomberSelfDestruction, M
 }
 }  // namespace
 
-void MainSystem::PassiveEnemyActionIf() {
+void PassiveEnemyActionIf(MainSystem& sys) {
     EnemyList blasting, dividing, warping;
     Enemy* changing = nullptr;  // the last one
-    for (auto* enemy : _enemies) {
+    for (auto* enemy : sys.GetEnemies()) {
         const auto act = std::exchange(enemy->PassiveAct, EnemyPassiveAct::None);
         if (enemy->Hp() < 1) continue;
         if (act == EnemyPassiveAct::Blast) blasting.push_back(enemy);
-        if (act == EnemyPassiveAct::Division && GetPlaceableEnemyRemainCount() > int32_t(dividing.size()))
+        if (act == EnemyPassiveAct::Division && GetPlaceableEnemyRemainCount(sys) > int32_t(dividing.size()))
             dividing.push_back(enemy);
         if (act == EnemyPassiveAct::Warp) warping.push_back(enemy);
         if (act == EnemyPassiveAct::ChangeAttribute) changing = enemy;
     }
-    if (!blasting.empty()) ReserveBlastEnemy(blasting, true, *this);
+    if (!blasting.empty()) ReserveBlastEnemy(blasting, true, sys);
     std::vector<Loc> taken;
     for (auto* enemy : dividing) {
         auto cells = enemy->Neighbors();
-        Shuffle(cells, Random());
+        Shuffle(cells, sys.Random());
         const auto free = std::ranges::find_if(
-            cells, [&](Loc loc) { return !std::ranges::count(taken, loc) && CanPlaceCharacter(loc, true); });
+            cells, [&](Loc loc) { return !std::ranges::count(taken, loc) && CanPlaceCharacter(loc, true, sys); });
         if (free == cells.end()) continue;
         taken.push_back(*free);
-        AddAct(std::make_unique<ActEnemyPassiveDivision>(*enemy, *free), ActPriority::Highest);
+        sys.AddAct(std::make_unique<ActEnemyPassiveDivision>(*enemy, *free), ActPriority::Highest);
     }
-    for (auto* enemy : warping) AddAct(std::make_unique<ActEnemyPassiveWarp>(*enemy));
-    if (changing) AddAct(std::make_unique<ActEnemyPassiveAttributeChange>(*changing, true), ActPriority::Highest);
+    for (auto* enemy : warping) sys.AddAct(std::make_unique<ActEnemyPassiveWarp>(*enemy));
+    if (changing) sys.AddAct(std::make_unique<ActEnemyPassiveAttributeChange>(*changing, true), ActPriority::Highest);
 }
 
-// Time bombs go off at the end of their last turn.
-bool MainSystem::PutCountdownEventIf() {
+bool PutCountdownEventIf(MainSystem& sys) {
     const auto isDue = [](const CharacterBase& character) {
         const auto* bomb = character.Statuses().TryGetStatusOne(StatusType::TimeBomb);
         return bomb && bomb->RemainingTurns() == 1;
     };
     EnemyList due;
-    std::ranges::copy_if(_enemies, std::back_inserter(due), [&](const Enemy* enemy) { return isDue(*enemy); });
-    const bool isPlayerDue = isDue(*_player);
-    if (isPlayerDue) AddAct(std::make_unique<ActPlayerSimple>(*_player, SimpleAct::SelfDestruction));
-    if (!due.empty()) ReserveBlastEnemy(due, false, *this);
+    std::ranges::copy_if(sys.GetEnemies(), std::back_inserter(due), [&](const Enemy* enemy) { return isDue(*enemy); });
+    const bool isPlayerDue = isDue(sys.Player());
+    if (isPlayerDue) sys.AddAct(std::make_unique<ActPlayerSimple>(sys.Player(), SimpleAct::SelfDestruction));
+    if (!due.empty()) ReserveBlastEnemy(due, false, sys);
     return isPlayerDue || !due.empty();
 }
 
