@@ -213,11 +213,15 @@ struct Screen::State {
 
     void OpenWindow(const ScreenOptions& options) {
         if (options.hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());  // who keeps the machine awake, as the desktop tells it
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
             throw std::runtime_error(std::string("No screen: ") + SDL_GetError());
+        const std::string_view driver = SDL_GetCurrentVideoDriver();
+        // Without a display SDL takes this by itself, and the game would run where nobody sees it.
+        if (driver == "offscreen" && !SDL_GetHint(SDL_HINT_VIDEODRIVER))
+            throw std::runtime_error("No screen: there is no display");
         // These show the Rasterizer's picture as it is; for the others SDL needs a texture.
-        if (const std::string_view driver = SDL_GetCurrentVideoDriver(); driver == "x11" || driver == "offscreen")
-            SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+        if (driver == "x11" || driver == "offscreen") SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
         SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
         SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
         SDL_SetHint(SDL_HINT_RENDER_OPENGL_SHADERS, "0");  // only videos need them, and they take long to compile

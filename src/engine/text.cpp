@@ -266,7 +266,9 @@ const char* Fonts::File() {
     static const char* const found = [] {
         for (const char* file :
              {"/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc", "/usr/share/fonts/noto-cjk/NotoSansCJK-Bold.ttc",
-              "/usr/share/fonts/google-noto-cjk/NotoSansCJK-Bold.ttc", "/usr/local/share/fonts/NotoSansCJK-Bold.ttc"})
+              "/usr/share/fonts/google-noto-cjk/NotoSansCJK-Bold.ttc",
+              "/usr/share/fonts/google-noto-sans-cjk-fonts/NotoSansCJK-Bold.ttc",
+              "/usr/local/share/fonts/NotoSansCJK-Bold.ttc"})
             if (std::filesystem::exists(file)) return file;
         throw std::runtime_error("The font Noto Sans CJK Bold is missing (package fonts-noto-cjk)");
     }();

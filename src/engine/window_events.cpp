@@ -13,7 +13,7 @@ namespace pelmora::engine {
 
 namespace {
 
-Control KeyOf(SDL_Keycode key) {
+Control KeyPrinted(SDL_Keycode key) {
     if (key >= SDLK_a && key <= SDLK_z) return Control(int(Control::A) + key - SDLK_a);
     if (key >= SDLK_0 && key <= SDLK_9) return Control(int(Control::Digit0) + key - SDLK_0);
     constexpr std::pair<SDL_Keycode, Control> others[] = {
@@ -27,6 +27,16 @@ Control KeyOf(SDL_Keycode key) {
     for (const auto& [code, control] : others)
         if (code == key) return control;
     return Control::None;
+}
+
+// A key is what is printed on it. But W, A, S and D are those where the hand expects them, whatever is printed there,
+// and a key with a letter that isn't Latin counts by its place, too.
+Control KeyOf(const SDL_Keysym& key) {
+    const bool isLetter = key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z;
+    const Control place = isLetter ? Control(int(Control::A) + key.scancode - SDL_SCANCODE_A) : Control::None;
+    if (place == Control::W || place == Control::A || place == Control::S || place == Control::D) return place;
+    const Control printed = KeyPrinted(key.sym);
+    return printed == Control::None ? place : printed;
 }
 
 Control ButtonOf(int button) {
@@ -83,7 +93,10 @@ WindowEvents::WindowEvents(Engine& engine, Screen& screen) : _engine(engine), _s
     // SDL closes the window on SIGTERM and SIGINT. A closed terminal sends SIGHUP, which stays ignored under nohup.
     if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
     engine.Device().HasBackKey = std::string_view(SDL_GetPlatform()) == "Android";
-    _minimise = engine.Device().MoveToBackground().Subscribe([this] { SDL_MinimizeWindow(_screen.Window()); });
+    _subscriptions += engine.Device().MoveToBackground().Subscribe([this] { SDL_MinimizeWindow(_screen.Window()); });
+    // SDL keeps the display lit and the machine awake, which only a game that is looked at may do.
+    _subscriptions += engine.Device().Paused().Subscribe(
+        [](bool isPaused) { isPaused ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver(); });
 }
 
 WindowEvents::~WindowEvents() {
@@ -96,6 +109,27 @@ void WindowEvents::Wait() {
         SDL_WaitEvent(nullptr);
     else
         SDL_Delay(50);  // with a pad, SDL's own wait would poll every millisecond
+}
+
+bool WindowEvents::IsHeld(int button, int exceptOn) const {
+    return std::ranges::any_of(_pads, [&](const auto& pad) {
+        return pad.first != exceptOn && SDL_GameControllerGetButton(pad.second, SDL_GameControllerButton(button));
+    });
+}
+
+// Not by events: a worn stick may tremble around the point where it counts, more often than there are ticks to tell it.
+void WindowEvents::ReadSticks() {
+    for (int axis = 0; axis < SDL_CONTROLLER_AXIS_MAX; axis++) {
+        int least = 0, most = 0;
+        for (const auto& [id, pad] : _pads) {
+            const int value = SDL_GameControllerGetAxis(pad, SDL_GameControllerAxis(axis));
+            least = std::min(least, value), most = std::max(most, value);
+        }
+        const auto [less, more] = AxesOf(axis);
+        for (const auto& [control, value] : {std::pair(less, -least), std::pair(more, most)})
+            if (control != Control::None && std::exchange(_pushed[control], value) != value)
+                _engine.Input().Set(control, std::min(float(value) / 32767, 1.f));
+    }
 }
 
 void WindowEvents::Pump() {
@@ -125,7 +159,7 @@ void WindowEvents::Pump() {
                 break;
             case SDL_KEYDOWN:
             case SDL_KEYUP:
-                if (!e.key.repeat) set(KeyOf(e.key.keysym.sym), e.type == SDL_KEYDOWN);
+                if (!e.key.repeat) set(KeyOf(e.key.keysym), e.type == SDL_KEYDOWN);
                 break;
             case SDL_TEXTINPUT:
                 input.Type(e.text.text);
@@ -164,22 +198,17 @@ void WindowEvents::Pump() {
                 if (const auto pad = _pads.find(e.cdevice.which); pad != _pads.end()) {
                     SDL_GameControllerClose(pad->second);
                     _pads.erase(pad);
-                    for (int c = int(kFirstPadControl); c < int(Control::Count); c++) input.Set(Control(c), 0);
+                    for (int button = 0; button < SDL_CONTROLLER_BUTTON_MAX; button++)
+                        if (!IsHeld(button)) set(ButtonOf(button), 0);
                 }
                 input.SetPadCount(int(_pads.size()));
                 break;
             case SDL_CONTROLLERBUTTONDOWN:
             case SDL_CONTROLLERBUTTONUP:
-                set(ButtonOf(e.cbutton.button), e.cbutton.state);
+                set(ButtonOf(e.cbutton.button), e.cbutton.state || IsHeld(e.cbutton.button, e.cbutton.which));
                 break;
-            case SDL_CONTROLLERAXISMOTION: {
-                const auto [less, more] = AxesOf(e.caxis.axis);
-                const float value = float(e.caxis.value) / 32767;
-                set(less, std::clamp(-value, 0.f, 1.f));
-                set(more, std::clamp(value, 0.f, 1.f));
-                break;
-            }
         }
+    ReadSticks();
 
     // Text input, with a phone's keyboard or an input method, is on only while a field is selected.
     const auto* selected = _engine.Events().Selected();

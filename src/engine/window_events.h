@@ -8,6 +8,8 @@ struct _SDL_GameController;
 
 namespace pelmora::engine {
 
+enum class Control : uint8_t;
+
 class WindowEvents {
 public:
     WindowEvents(Engine& engine, Screen& screen);
@@ -16,11 +18,16 @@ public:
     void Wait();  // sleeps until there may be something to pump
 
 private:
+    // Several pads work as one: what any of them holds is held, and the stick that is pushed furthest counts.
+    bool IsHeld(int button, int exceptOn = -1) const;
+    void ReadSticks();
+
     Engine& _engine;
     Screen& _screen;
     std::map<int, _SDL_GameController*> _pads;
+    std::map<Control, int> _pushed;  // how far, as last told
     bool _typing = false;
-    Subscription _minimise;
+    Scope _subscriptions;
 };
 
 }  // namespace pelmora::engine

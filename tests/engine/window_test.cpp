@@ -93,6 +93,30 @@ TEST_F(Window, MouseTouchAndKeysArriveWhereTheyWereMade) {
     EXPECT_TRUE(engine.Device().IsQuitting());
 }
 
+TEST_F(Window, KeysMeanTheSameOnEveryKeyboard) {
+    constexpr struct {
+        SDL_Scancode place;
+        SDL_Keycode printed;
+        Control meant;
+    } keys[] = {
+        {SDL_SCANCODE_W, SDLK_z, Control::W},          // French
+        {SDL_SCANCODE_A, SDLK_q, Control::A},          // French
+        {SDL_SCANCODE_SEMICOLON, SDLK_m, Control::M},  // French
+        {SDL_SCANCODE_D, SDLK_e, Control::D},          // Dvorak
+        {SDL_SCANCODE_B, SDLK_x, Control::X},          // Dvorak
+        {SDL_SCANCODE_X, 0x447, Control::X},           // Russian
+    };
+    for (const auto& key : keys)
+        for (const bool isDown : {true, false}) {
+            Push([&](SDL_Event& e) {
+                e.type = isDown ? SDL_KEYDOWN : SDL_KEYUP;
+                e.key.keysym.scancode = key.place, e.key.keysym.sym = key.printed;
+            });
+            Tick();
+            EXPECT_EQ(engine.Input().IsHeld(key.meant), isDown) << SDL_GetScancodeName(key.place);
+        }
+}
+
 TEST_F(Window, TheWheelAndTheBarScrollAList) {
     auto& list = *Open(R"(<List at="center" height="400"><group size="100% 1200"/></List>)").GetComponent<ScrollRect>();
     const auto turnWheel = [&](float notches) {
@@ -170,6 +194,49 @@ TEST_F(Window, APadIsFoundReadAndLetGoOfWhenItIsPulledOut) {
     Tick(3);
     EXPECT_EQ(input.PadCount(), others);
     EXPECT_FALSE(input.IsHeld(Control::PadY) || input.IsHeld(Control::StickUp));
+}
+
+TEST_F(Window, SeveralPadsWorkAsOne) {
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+    const auto& input = engine.Input();
+    const auto attach = [&] {
+        const int device = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
+                                                     SDL_CONTROLLER_BUTTON_MAX, 0);
+        Tick(2);
+        return SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(device));
+    };
+    const auto isWalking = [&] { return input.IsHeld(Control::StickLeft) && input.IsHeld(Control::PadB); };
+    SDL_Joystick *const played = attach(), *const worn = attach();
+    ASSERT_TRUE(played && worn) << SDL_GetError();
+    SDL_JoystickSetVirtualAxis(played, SDL_CONTROLLER_AXIS_LEFTX, -32768);
+    SDL_JoystickSetVirtualButton(played, SDL_CONTROLLER_BUTTON_B, 1);
+    Tick(2);
+    for (int i = 0; i < 300; i++) {
+        SDL_JoystickSetVirtualAxis(worn, SDL_CONTROLLER_AXIS_LEFTX, i % 2 ? -9700 : -10000);
+        SDL_JoystickSetVirtualAxis(worn, SDL_CONTROLLER_AXIS_RIGHTX, i % 2 ? -9700 : -10000);
+        SDL_JoystickSetVirtualButton(worn, SDL_CONTROLLER_BUTTON_B, i == 0);
+        SDL_JoystickUpdate();
+    }
+    Tick(3);
+    EXPECT_TRUE(isWalking());
+    Key(SDLK_x, true);  // nothing waits behind all the trembling
+    EXPECT_TRUE(input.IsHeld(Control::X));
+    for (SDL_Joystick* pad : {worn, played}) {
+        for (int i = 0; i < SDL_NumJoysticks(); i++)
+            if (SDL_JoystickGetDeviceInstanceID(i) == SDL_JoystickInstanceID(pad)) {
+                SDL_JoystickDetachVirtual(i);
+                break;
+            }
+        Tick(3);
+        EXPECT_EQ(isWalking(), pad == worn);
+    }
+}
+
+TEST(Screen, DoesNotOpenWhereNobodySeesIt) {
+    for (const char* name : {"DISPLAY", "WAYLAND_DISPLAY", "SDL_VIDEODRIVER"}) unsetenv(name);
+    SDL_ResetHint(SDL_HINT_VIDEODRIVER);  // as other tests have set it
+    Engine engine{{.assetFolder = BINARY_DIR "/assets"}};
+    EXPECT_THROW(Screen{engine}, std::runtime_error);
 }
 
 TEST(Device, OpensOnlyAddressesOfTheWeb) {
