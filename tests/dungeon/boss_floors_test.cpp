@@ -1,14 +1,18 @@
 // The floors of bosses and of the tutorial as they ship.
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <unordered_set>
 
+#include "dungeon/actors/acts/act_enemy.h"
+#include "dungeon/actors/strategy.h"
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/run/occupants.h"
 #include "dungeon/view/map_chips.h"
 #include "dungeon/whole_run.h"
 #include "masterdata/status_type.h"
+#include "masterdata/strategy_type.h"
 #include "masterdata/tables.h"
 #include "savedata/player_act_type.h"
 
@@ -26,7 +30,7 @@ std::unordered_set<Loc> CollectReachableLocs(Loc start, CanStep canStep) {
     return reached;
 }
 
-void ForEachBossFloor(void (*check)(WholeRun&)) {
+void ForEachBossFloor(const std::function<void(WholeRun&)>& check) {
     int count = 0;
     for (const auto& dungeon : Masters().Dungeons())
         for (int32_t number = 1; number <= dungeon.FloorCount; number++) {
@@ -122,6 +126,38 @@ TEST(BossFloors, EveryBossComesToAPlayerWhoWaitsAnywhere) {
             }
         }
     });
+}
+
+bool MayUseSkill(WholeRun& run, Enemy& boss) {
+    boss.RemoveStatus(StatusType::Seal);
+    Strategy strategy;
+    for (int turn = 0; turn < 40; turn++) {
+        EnemyList enemies{&boss};
+        boss.OnTurnStart();
+        for (const auto& act : strategy.Decide(enemies, run.Sys.Player().Loc(), run.Sys))
+            if (dynamic_cast<ActEnemySkillAttack*>(act.get())) return true;
+    }
+    return false;
+}
+
+// Who rumbles or breathes straight ahead is answered from behind a pillar: there one strikes him, and he only strikes.
+TEST(BossFloors, APillarSheltersFromWhatComesStraightAhead) {
+    int count = 0;
+    ForEachBossFloor([&](WholeRun& run) {
+        auto& boss = *run.Sys.GetEnemies()[0];
+        if (boss.Master().SkillConditionType != SkillConditionType::ForSatanDragon) return;
+        const Loc start = boss.Loc();
+        int shelters = 0;
+        for (const Loc cell : run.Sys.Floor().CollectRoomCellLocs()) {
+            if (boss.ChebyshevDistance(cell) <= 1) continue;
+            run.Sys.Player().UpdateLoc(cell);
+            shelters += Comes(run, boss, 30) && !MayUseSkill(run, boss);
+            boss.UpdateLoc(start);
+        }
+        EXPECT_GE(shelters, 2);
+        count++;
+    });
+    EXPECT_GE(count, 4);
 }
 
 // The cells around each thing that one can walk round, in a circle.
