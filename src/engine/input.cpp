@@ -78,11 +78,13 @@ void Input::Tell(Report report) {
 }
 
 // What would undo a change of this very tick waits for the next one, and so does all that was reported after it.
-void Input::Set(Control control, float value) {
-    Tell([this, i = int(control), value] {
-        const bool changed = (_now[i] >= kHeld) != (_before[i] >= kHeld);
-        if (changed && (value >= kHeld) == (_before[i] >= kHeld)) return false;
-        _now[i] = value;
+void Input::Set(std::vector<std::pair<Control, float>> together) {
+    Tell([this, together = std::move(together)] {
+        for (const auto& [control, value] : together) {
+            const bool before = _before[int(control)] >= kHeld, changed = (_now[int(control)] >= kHeld) != before;
+            if (changed && (value >= kHeld) == before) return false;
+        }
+        for (const auto& [control, value] : together) _now[int(control)] = value;
         return true;
     });
 }

@@ -131,7 +131,8 @@ public:
     bool WentAnythingDown() const;           // a key, a button or a finger
 
     // ── what devices and scripts report
-    void Set(Control control, float value);
+    void Set(Control control, float value) { Set({{control, value}}); }
+    void Set(std::vector<std::pair<Control, float>> together);  // no tick sees only some of them
     void SetTouch(int64_t finger, TouchPhase phase, Vec2 position);
     void SetMouse(Vec2 position);
     void SetMouseButton(int button, bool held);

@@ -3,10 +3,12 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
+#include <dlfcn.h>
 #include <sndfile.h>
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <cstring>
 #include <list>
 
@@ -140,6 +142,18 @@ F Function(const char* name) {
     return reinterpret_cast<F>(alcGetProcAddress(nullptr, name));
 }
 
+// Without a sound card, OpenAL and the ALSA library below it write nine lines of errors each time they look for one.
+// Whoever sets OpenAL's own ALSOFT_LOGLEVEL sees them.
+void IgnoreError(const char* /*file*/, int /*line*/, const char* /*function*/, int /*code*/, const char* /*text*/,
+                 ...) {}
+void KeepQuiet() {
+    if (std::getenv("ALSOFT_LOGLEVEL")) return;
+    setenv("ALSOFT_LOGLEVEL", "0", 0);
+    void* const alsa = dlopen("libasound.so.2", RTLD_LAZY);
+    if (void* const setHandler = alsa ? dlsym(alsa, "snd_lib_error_set_handler") : nullptr)
+        reinterpret_cast<int (*)(decltype(&IgnoreError))>(setHandler)(IgnoreError);
+}
+
 }  // namespace
 
 struct Speaker::Device {
@@ -198,6 +212,7 @@ Speaker::Speaker(Engine& engine, Output output) : _engine(engine) {
         _device = std::make_unique<Device>(output);
         return;
     }
+    KeepQuiet();
     _opening = std::async(std::launch::async, [output] { return std::make_unique<Device>(output); });
     _scope += engine.Device().Paused().Subscribe([this](bool paused) {
         if (_device && _device->context)

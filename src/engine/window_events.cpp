@@ -132,6 +132,25 @@ void WindowEvents::ReadSticks() {
     }
 }
 
+// The number pad's keys are the arrows that are printed on them, those in its corners two at once; 5 waits a turn. A
+// corner counts alone until another key goes down, since 7 and 9 together would be a step straight up.
+void WindowEvents::SetNumber(int key, bool isDown) {
+    constexpr int kNoCorners = 0272;
+    constexpr std::pair<Control, int> meanings[] = {
+        {Control::Up, 0700}, {Control::Right, 0444}, {Control::Down, 0007}, {Control::Left, 0111}, {Control::V, 0020}};
+    const int before = _countingNumbers;
+    _heldNumbers = isDown ? _heldNumbers | key : _heldNumbers & ~key;
+    if (isDown)
+        _countingNumbers = key & kNoCorners ? _heldNumbers & kNoCorners : key;
+    else if (!(_countingNumbers &= ~key))
+        _countingNumbers = _heldNumbers;
+    std::vector<std::pair<Control, float>> changes;
+    for (const auto& [control, keys] : meanings)
+        if (const bool isHeld = _countingNumbers & keys; isHeld != bool(before & keys))
+            changes.emplace_back(control, isHeld);
+    _engine.Input().Set(std::move(changes));
+}
+
 void WindowEvents::Pump() {
     auto& input = _engine.Input();
     auto& device = _engine.Device();
@@ -159,7 +178,11 @@ void WindowEvents::Pump() {
                 break;
             case SDL_KEYDOWN:
             case SDL_KEYUP:
-                if (!e.key.repeat) set(KeyOf(e.key.keysym), e.type == SDL_KEYDOWN);
+                if (e.key.repeat) break;
+                if (const int number = e.key.keysym.scancode - SDL_SCANCODE_KP_1; number >= 0 && number < 9)
+                    SetNumber(1 << number, e.type == SDL_KEYDOWN && !_typing);
+                else
+                    set(KeyOf(e.key.keysym), e.type == SDL_KEYDOWN);
                 break;
             case SDL_TEXTINPUT:
                 input.Type(e.text.text);

@@ -21,11 +21,13 @@ private:
     // Several pads work as one: what any of them holds is held, and the stick that is pushed furthest counts.
     bool IsHeld(int button, int exceptOn = -1) const;
     void ReadSticks();
+    void SetNumber(int key, bool isDown);
 
     Engine& _engine;
     Screen& _screen;
     std::map<int, _SDL_GameController*> _pads;
-    std::map<Control, int> _pushed;  // how far, as last told
+    std::map<Control, int> _pushed;              // how far, as last told
+    int _heldNumbers = 0, _countingNumbers = 0;  // keys of the number pad: a bit for each, from 1 on
     bool _typing = false;
     Scope _subscriptions;
 };

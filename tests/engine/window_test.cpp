@@ -40,6 +40,12 @@ struct Window : testing::Test {
         Tick();
     }
     void Press(SDL_Keycode key) { Key(key, true), Key(key, false); }
+    void PushNumber(int printed, bool isDown) {  // of the number pad
+        Push([&](SDL_Event& e) {
+            e.type = isDown ? SDL_KEYDOWN : SDL_KEYUP;
+            e.key.keysym.scancode = SDL_Scancode(SDL_SCANCODE_KP_1 + printed - 1);
+        });
+    }
     // Places are those of the canvas.
     void MoveMouse(Vec2 to) {
         Push([&](SDL_Event& e) {
@@ -117,6 +123,30 @@ TEST_F(Window, KeysMeanTheSameOnEveryKeyboard) {
         }
 }
 
+TEST_F(Window, TheNumberPadWalksInEightDirections) {
+    constexpr std::pair<std::string_view, std::string_view> steps[] = {
+        {"+7", "UpLeft"},  {"+9", "UpRight"},   {"-7", "UpRight"},     {"+8", "Up"},
+        {"-8", "UpRight"}, {"-9", ""},          {"+4", "Left"},        {"-4+7", "UpLeft"},
+        {"-7+8", "Up"},    {"-8+9", "UpRight"}, {"-9+3", "RightDown"}, {"-3+1", "DownLeft"},
+        {"-1", ""},        {"+8", "Up"},        {"+6", "UpRight"},     {"-8", "Right"},
+        {"-6+5", "V"},     {"-5", ""}};
+    const auto held = [&] {
+        std::string all;
+        for (const auto control : {Control::Up, Control::Right, Control::Down, Control::Left, Control::V})
+            if (engine.Input().IsHeld(control)) all += NameOf(control);
+        return all;
+    };
+    for (const auto& [keys, way] : steps) {
+        const auto before = held();
+        for (std::size_t i = 0; i < keys.size(); i += 2) PushNumber(keys[i + 1] - '0', keys[i] == '+');
+        for (int tick = 0; tick < 4; tick++) {  // none goes a third way
+            Tick();
+            EXPECT_TRUE(held() == way || held() == before || held().empty()) << keys << " " << held();
+        }
+        EXPECT_EQ(held(), way) << keys;
+    }
+}
+
 TEST_F(Window, TheWheelAndTheBarScrollAList) {
     auto& list = *Open(R"(<List at="center" height="400"><group size="100% 1200"/></List>)").GetComponent<ScrollRect>();
     const auto turnWheel = [&](float notches) {
@@ -165,6 +195,8 @@ TEST_F(Window, AFieldTakesTypedTextAndTheClipboard) {
     Key(SDLK_LCTRL, true), Press(SDLK_v), Press(SDLK_c), Key(SDLK_LCTRL, false);
     EXPECT_EQ(field.Text(), "a--ン");
     EXPECT_EQ(engine.Device().Clipboard(), "a--ン");
+    PushNumber(4, true), type("4"), PushNumber(4, false), type("2");
+    EXPECT_EQ(field.Text(), "a--42ン");
     Press(SDLK_RETURN);
     EXPECT_FALSE(SDL_IsTextInputActive());
 }

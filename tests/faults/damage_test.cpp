@@ -295,11 +295,11 @@ TEST(Calendar, GoesOnWhileNoTickPasses) {
 
 // ── the programs themselves
 
-// Without a display, so that no message box waits for a click. Gives the exit code and all that was said.
+// Without a display, so that no message waits for a click. Gives the exit code and all that was said.
 std::pair<int, std::string> RunProgram(const std::string& dataHome, const std::string& command) {
     const auto line =
-        "env -u DISPLAY -u WAYLAND_DISPLAY LC_ALL=C SDL_VIDEODRIVER=dummy ALSOFT_DRIVERS=null XDG_DATA_HOME=" +
-        dataHome + " timeout 60 " + command + " 2>&1 </dev/null";
+        "env -u DISPLAY -u WAYLAND_DISPLAY -u SDL_VIDEODRIVER LC_ALL=C ALSOFT_DRIVERS=null XDG_DATA_HOME=" + dataHome +
+        " timeout 60 " + command + " 2>&1 </dev/null";
     FILE* run = popen(line.c_str(), "r");
     std::string said;
     for (char part[512]; std::fgets(part, sizeof part, run);) said += part;
@@ -344,6 +344,7 @@ TEST(DamagedTables, EndTheProgramWithAFailure) {
     const auto [code, said] = RunProgram(folder.Path, tree / "bin/pelmora");
     EXPECT_EQ(code, 1);
     EXPECT_NE(said.find("Pelmora has to stop."), said.npos) << said;
+    EXPECT_EQ(said.find("No screen"), said.npos) << said;
 }
 
 }  // namespace

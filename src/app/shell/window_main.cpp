@@ -14,6 +14,8 @@
 #include "app/shell/program.h"
 #include "base/object_counter.h"
 #include "engine/device.h"
+#include "engine/graphic.h"
+#include "engine/input.h"
 #include "engine/real_time.h"
 #include "storage/folder_lock.h"
 
@@ -37,16 +39,38 @@ DateTime SystemNow() {
     return DateTime::FromUtc(LocalTime()).AddSeconds(since1970.count());  // a time without a value is 1970
 }
 
+// Until a key or a click. What was pressed before the window was there doesn't count.
+void ShowUntilRead(const std::string& message, engine::FontFace face) {
+    engine::Engine engine({.hasWindow = true});
+    auto& place = engine.Canvas().AddChild("message");
+    place.AddComponent<engine::RectTransform>().SetSizeDelta({600, 1200});
+    auto& text = place.AddComponent<engine::Text>();
+    text.SetText(message);
+    text.Alignment = engine::TextAnchor::MiddleCenter;
+    text.Face = face;
+    text.Rich = false;
+    engine::RunInRealTime(engine, [&] {
+        engine.Tick();
+        return engine.Frame() < kTicksPerSecond || !engine.Input().WentAnythingDown();
+    });
+}
+
 // These texts are not in the tables, which may be what is damaged.
 struct LastWords {
     const char *Ja, *En, *Zht;
 };
 int StopWith(LastWords words, const std::exception& cause) {
     const auto language = engine::Device().SystemLanguage();
-    const std::string text = language.starts_with("ja") ? words.Ja : language.starts_with("zh") ? words.Zht : words.En;
-    const auto message = text + "\n(" + cause.what() + ")";
+    const bool isChinese = language.starts_with("zh");
+    const auto reason = std::string("\n(") + cause.what() + ")";
+    const auto message = (language.starts_with("ja") ? words.Ja : isChinese ? words.Zht : words.En) + reason;
     std::fprintf(stderr, "%s\n", message.c_str());
-    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Pelmora", message.c_str(), nullptr);
+    try {
+        ShowUntilRead(message, isChinese ? engine::FontFace::TraditionalChinese : engine::FontFace::Japanese);
+    } catch (const std::exception&) {
+        // The window or the font may be what is missing. SDL's own boxes have only Latin letters everywhere.
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Pelmora", (words.En + reason).c_str(), nullptr);
+    }
     return 1;
 }
 
