@@ -27,7 +27,8 @@ std::string NameButtons(const std::string& description, const GamePadController*
     using Texts = TermDefinition::DungeonTipsDialog;
     return Format(description, NameButton(InGameAttack, Texts::AttackButton(), pad),
                   NameButton(InGameItem, Texts::BasketButton(), pad), NameButton(InGameTurn, Texts::TurnButton(), pad),
-                  NameButton(InGameShoot, Texts::ShootButton(), pad), NameButton(InGameMap, Texts::MapButton(), pad));
+                  NameButton(InGameShoot, Texts::ShootButton(), pad), NameButton(InGameMap, Texts::MapButton(), pad),
+                  NameButton(InGameStep, Texts::WaitButton(), pad));
 }
 }  // namespace
 

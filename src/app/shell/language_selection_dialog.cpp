@@ -38,6 +38,7 @@ class LanguageSelectionDialog final
         const auto chosen = std::ranges::find_if(model.ContentModels, [](auto& row) { return bool(row->IsOn); });
         ShowRows(model.ContentModels);
         SetCursor(size_t(chosen - model.ContentModels.begin()));
+        Engine().Events().RestMouse();  // it still lies where the title was clicked, and chooses no language there
         ShowIf(_close, model.IsCancellable);
         // The first start asks unexpectedly, so a second press that was meant for the title confirms nothing.
         _readable = Engine().Now() + TimeSpan::FromSeconds(model.IsCancellable ? 0 : 1);

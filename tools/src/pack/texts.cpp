@@ -160,11 +160,15 @@ void Texts::CheckLengths() {
     for (const TipsMaster& tips : _tables.Tips) {
         Fit(tips.Title, "title", "tips " + std::to_string(tips.Id) + ", title");
         std::string text = tips.Description;  // names buttons, the longest as those on the screen
-        for (const auto& [place, button] :
-             {std::pair("{0}", "Attack"), {"{1}", "Basket"}, {"{2}", "Turn"}, {"{3}", "Shoot"}, {"{4}", "Map"}})
+        for (const auto& [place, button] : {std::pair("{0}", "Attack"),
+                                            {"{1}", "Basket"},
+                                            {"{2}", "Turn"},
+                                            {"{3}", "Shoot"},
+                                            {"{4}", "Map"},
+                                            {"{5}", "Wait"}})
             text = Replace(text, place, Term(Format("DungeonTipsDialog.{0}Button", button)));
         const auto where = "tips " + std::to_string(tips.Id) + ", description";
-        if (text.find('{') != text.npos) _faults.Add(where, "only {0} to {4} name buttons");
+        if (text.find('{') != text.npos) _faults.Add(where, "only {0} to {5} name buttons");
         Fit(text, "talk", where);
     }
     for (const DramaMaster& scenes : _tables.Drama)
