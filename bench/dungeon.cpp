@@ -1,12 +1,12 @@
-#include <benchmark/benchmark.h>
-
-#include <ctime>
+#include <cmath>
+#include <functional>
 
 #include "balance/sensible_player.h"
 #include "engine/assets.h"
 #include "engine/engine.h"
 #include "engine/puppet.h"
 #include "masterdata/tables.h"
+#include "peers.h"
 
 namespace pelmora {
 namespace {
@@ -19,10 +19,19 @@ void WalkingFigures(benchmark::State& state) {
         all.push_back(&figure.AddComponent<engine::Puppet>(engine.Assets().Rig("actors/rusk")));
         all.back()->Play("walk");
     }
-    for (auto _ : state) {
-        engine.Tick();
-        for (const auto* puppet : all) benchmark::DoNotOptimize(puppet->Frame());  // as rules do
-    }
+    // What each figure needs at least: a call that finds its frame by the time.
+    double now = 0;
+    const std::vector<std::function<int()>> frames(30, [&now] { return int(std::fmod(now, 40.)); });
+    Compare(
+        state,
+        [&] {
+            engine.Tick();
+            for (const auto* puppet : all) benchmark::DoNotOptimize(puppet->Frame());  // as rules do
+        },
+        [&] {
+            now++;
+            for (const auto& frame : frames) benchmark::DoNotOptimize(frame());
+        });
 }
 BENCHMARK(WalkingFigures);
 
@@ -49,20 +58,27 @@ int32_t PlayRun(engine::Engine& engine, uint32_t seed, Choose choose) {
 // or saved. The sensible player chooses the commands beforehand, since its thinking is not the game's.
 void TurnOfARealRun(benchmark::State& state) {
     engine::Engine engine({.assetFolder = BINARY_DIR "/assets"});
-    uint32_t seed = 0;
-    for (auto _ : state) {
+    constexpr uint32_t kRuns = 8;
+    std::vector<PlayerActRecord> commands[kRuns];
+    int32_t turns = 0;
+    for (uint32_t seed = 0; seed < kRuns; seed++) {
         balance::SensiblePlayer player;
-        std::vector<PlayerActRecord> commands;
-        const int32_t turns =
-            PlayRun(engine, ++seed, [&](const MainSystem& sys) { return commands.emplace_back(player.Choose(sys)); });
-        const auto start = std::clock();
-        size_t next = 0;
-        if (PlayRun(engine, seed, [&](const MainSystem&) { return commands.at(next++); }) != turns)
-            return state.SkipWithError("the same commands led to another run");
-        state.SetIterationTime(double(std::clock() - start) / CLOCKS_PER_SEC / turns);
+        turns += PlayRun(engine, seed + 1,
+                         [&](const MainSystem& sys) { return commands[seed].emplace_back(player.Choose(sys)); });
     }
+    Compare(
+        state,
+        [&] {
+            for (uint32_t seed = 0; seed < kRuns; seed++) {
+                size_t next = 0;
+                PlayRun(engine, seed + 1, [&](const MainSystem&) { return commands[seed].at(next++); });
+            }
+        },
+        [&] {
+            for (int i = 0; i < turns; i++) benchmark::DoNotOptimize(TextbookDistances({}, 820));
+        });
 }
-BENCHMARK(TurnOfARealRun)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(8);
+BENCHMARK(TurnOfARealRun)->Iterations(8);
 
 }  // namespace
 }  // namespace pelmora

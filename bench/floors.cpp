@@ -1,5 +1,3 @@
-#include <benchmark/benchmark.h>
-
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/master_getter.h"
@@ -8,6 +6,7 @@
 #include "engine/engine.h"
 #include "engine/graphic.h"
 #include "masterdata/tables.h"
+#include "peers.h"
 
 namespace pelmora {
 namespace {
@@ -29,20 +28,27 @@ struct Floors {
 
 void PopulatedFloor(benchmark::State& state) {
     Floors floors;
-    for (auto _ : state) benchmark::DoNotOptimize(floors.Next());
+    uint32_t seed = 0;
+    Compare(
+        state, [&] { benchmark::DoNotOptimize(floors.Next()); },
+        [&] { benchmark::DoNotOptimize(TextbookDistances(TextbookCave(++seed), 820)); });
 }
 BENCHMARK(PopulatedFloor);
 
+// Beside the cave, since both look at the neighbours of each cell.
 void ViewOfAFloor(benchmark::State& state) {
     engine::Engine engine({.assetFolder = BINARY_DIR "/assets"});
     LayerManager layers;
     const auto floor = Floors().Next().Floor;
-    for (auto _ : state) {
-        layers.CreateAllLayer(engine.World(), engine.Canvas());
-        const MapView view(*floor, layers);
-        layers.RemoveAllLayer();
-        engine.Tick();
-    }
+    Compare(
+        state,
+        [&] {
+            layers.CreateAllLayer(engine.World(), engine.Canvas());
+            const MapView view(*floor, layers);
+            layers.RemoveAllLayer();
+            engine.Tick();
+        },
+        [seed = 0u]() mutable { benchmark::DoNotOptimize(TextbookCave(++seed)); });
 }
 BENCHMARK(ViewOfAFloor);
 

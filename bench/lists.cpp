@@ -1,6 +1,5 @@
-#include <benchmark/benchmark.h>
-
 #include "engine/templates.h"
+#include "peers.h"
 #include "ui/buttons.h"
 #include "ui/element_kinds.h"
 #include "ui/images.h"
@@ -47,27 +46,35 @@ struct Bag {
 // The tick in which the player opens another tab: all rows show something else and find their places.
 void FillItemList(benchmark::State& state) {
     Bag bag(300);
-    for (auto _ : state) {
-        std::reverse(bag.items.begin(), bag.items.end());
-        Put(*bag.rows, bag.items);
-        bag.engine.Tick();
-        for (const auto* row : bag.rows->Items())
-            for (const auto* text : row->GetComponentsInChildren<engine::Text>())
-                benchmark::DoNotOptimize(&text->Layout());
-    }
+    std::vector<std::string> texts;
+    for (const auto* row : bag.rows->Items())
+        for (const auto* text : row->GetComponentsInChildren<engine::Text>()) texts.push_back(text->GetText());
+    Compare(
+        state,
+        [&] {
+            std::reverse(bag.items.begin(), bag.items.end());
+            Put(*bag.rows, bag.items);
+            bag.engine.Tick();
+            for (const auto* row : bag.rows->Items())
+                for (const auto* text : row->GetComponentsInChildren<engine::Text>())
+                    benchmark::DoNotOptimize(&text->Layout());
+        },
+        BareShaping(texts));
 }
-BENCHMARK(FillItemList)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FillItemList);
 
 void ScrollList(benchmark::State& state) {
-    Bag bag(int(state.range()));
-    float way = 24;
-    for (auto _ : state) {
-        auto& content = *bag.rows->ScrollView()->Content;
-        if (const float y = content.AnchoredPosition().y; y + way > 190 || y + way < 0) way = -way;
-        content.SetAnchoredPosition(content.AnchoredPosition() + engine::Vec2{0, way});
-        bag.engine.Tick();
-    }
+    const auto scroll = [](Bag& bag) {
+        return [&bag, way = 24.f]() mutable {
+            auto& content = *bag.rows->ScrollView()->Content;
+            if (const float y = content.AnchoredPosition().y; y + way > 190 || y + way < 0) way = -way;
+            content.SetAnchoredPosition(content.AnchoredPosition() + engine::Vec2{0, way});
+            bag.engine.Tick();
+        };
+    };
+    Bag large(10'000), small(30);
+    Compare(state, scroll(large), scroll(small));
 }
-BENCHMARK(ScrollList)->Arg(30)->Arg(10'000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ScrollList);
 
 }  // namespace

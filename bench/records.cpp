@@ -1,5 +1,4 @@
 // Both stored formats against the libraries that are known for their speed: 5,000 records of 20 fields.
-#include <benchmark/benchmark.h>
 #include <rapidjson/stringbuffer.h>
 #include <rapidjson/writer.h>
 #include <simdjson.h>
@@ -9,6 +8,7 @@
 
 #include "base/random.h"
 #include "base/serializer.h"
+#include "peers.h"
 
 struct Row {
     int32_t Id = 0, FloorId = 0, Order = 0, Hp = 0, Exp = 0, Atk = 0, Def = 0, ImageId = 0;
@@ -192,60 +192,54 @@ const Data& Rows() {
     return data;
 }
 
-template <class Work>
-void Repeat(benchmark::State& state, Work work) {
-    for (auto _ : state) benchmark::DoNotOptimize(work());
-}
-
 void BinaryWrite(benchmark::State& state) {
-    Repeat(state, [] {
-        pelmora::MessagePackSerializer serializer;
-        serializer.Serialize(Rows().rows);
-        return serializer.Full().size();
-    });
-}
-void BinaryWriteMsgpack(benchmark::State& state) {
-    Repeat(state, [] {
-        msgpack::sbuffer buffer;
-        msgpack::pack(buffer, Rows().rows);
-        return buffer.size();
-    });
+    pelmora::Compare(
+        state,
+        [] {
+            pelmora::MessagePackSerializer serializer;
+            serializer.Serialize(Rows().rows);
+            benchmark::DoNotOptimize(serializer.Full().size());
+        },
+        [] {
+            msgpack::sbuffer buffer;
+            msgpack::pack(buffer, Rows().rows);
+            benchmark::DoNotOptimize(buffer.size());
+        });
 }
 void BinaryRead(benchmark::State& state) {
-    Repeat(state, [] { return pelmora::MessagePackDeserializer(Rows().binary).Deserialize<std::vector<Row>>(); });
-}
-void BinaryReadMsgpack(benchmark::State& state) {
-    Repeat(state,
-           [] { return msgpack::unpack(Rows().packed.data(), Rows().packed.size()).get().as<std::vector<Row>>(); });
+    pelmora::Compare(
+        state,
+        [] {
+            benchmark::DoNotOptimize(pelmora::MessagePackDeserializer(Rows().binary).Deserialize<std::vector<Row>>());
+        },
+        [] {
+            const auto& packed = Rows().packed;
+            benchmark::DoNotOptimize(msgpack::unpack(packed.data(), packed.size()).get().as<std::vector<Row>>());
+        });
 }
 void JsonWrite(benchmark::State& state) {
-    Repeat(state, [] {
-        pelmora::JsonSerializer serializer;
-        serializer.Serialize(Rows().rows);
-        return serializer.Full().size();
-    });
-}
-void JsonWriteRapid(benchmark::State& state) {
-    Repeat(state, [] {
-        rapidjson::StringBuffer buffer;
-        WriteRapid(buffer, Rows().rows);
-        return buffer.GetSize();
-    });
+    pelmora::Compare(
+        state,
+        [] {
+            pelmora::JsonSerializer serializer;
+            serializer.Serialize(Rows().rows);
+            benchmark::DoNotOptimize(serializer.Full().size());
+        },
+        [] {
+            rapidjson::StringBuffer buffer;
+            WriteRapid(buffer, Rows().rows);
+            benchmark::DoNotOptimize(buffer.GetSize());
+        });
 }
 void JsonRead(benchmark::State& state) {
-    Repeat(state, [] { return pelmora::JsonDeserializer(Rows().json).Deserialize<std::vector<Row>>(); });
-}
-void JsonReadSimd(benchmark::State& state) {
     simdjson::ondemand::parser parser;
-    Repeat(state, [&] { return ReadSimd(parser, Rows().padded); });
+    pelmora::Compare(
+        state, [] { benchmark::DoNotOptimize(pelmora::JsonDeserializer(Rows().json).Deserialize<std::vector<Row>>()); },
+        [&] { benchmark::DoNotOptimize(ReadSimd(parser, Rows().padded)); });
 }
 BENCHMARK(BinaryWrite);
-BENCHMARK(BinaryWriteMsgpack);
 BENCHMARK(BinaryRead);
-BENCHMARK(BinaryReadMsgpack);
 BENCHMARK(JsonWrite);
-BENCHMARK(JsonWriteRapid);
 BENCHMARK(JsonRead);
-BENCHMARK(JsonReadSimd);
 
 }  // namespace

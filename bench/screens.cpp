@@ -1,6 +1,4 @@
 // The real screens, at 720 x 1280 and without the graphics card.
-#include <benchmark/benchmark.h>
-
 #include <algorithm>
 #include <chrono>
 #include <map>
@@ -14,6 +12,7 @@
 #include "dungeon/core/run/dungeon_menus.h"
 #include "dungeon/core/run/occupants.h"
 #include "gamemodels/gallery_model.h"
+#include "peers.h"
 #include "player.h"
 #include "storage/temporary_folder.h"
 
@@ -23,8 +22,8 @@ namespace {
 
 // With every monster tamed.
 struct GameAtHome {
-    explicit GameAtHome(uint32_t seed = 0) {  // 0: another one each time
-        if (seed) Player.SetSeed(seed);
+    GameAtHome() {
+        Player.SetSeed(1);
         DebugProgress(Player.Progress()).DebugUnlockAllEnemyAchievements(true, true);
         Player.GoHome();
     }
@@ -63,11 +62,17 @@ void DrawPictures(benchmark::State& state, drive::Player& player, const std::fun
     player.Wait(60);
     engine::Screen screen(player.Game().Engine(), {.hidden = true, .software = true});
     screen.Draw();
+    Duel duel;
+    const BlendedCanvas canvas;
     for (auto _ : state) {
-        play();
-        player.Wait(1);
-        screen.Draw();
+        const double ours = SecondsOf([&] {
+            play();
+            player.Wait(1);
+            screen.Draw();
+        });
+        duel.Add(ours, SecondsOf(canvas));
     }
+    duel.Report(state, .5);  // pictures differ, so the middle one counts
 }
 
 void TitlePicture(benchmark::State& state) {
@@ -76,11 +81,11 @@ void TitlePicture(benchmark::State& state) {
     DrawPictures(state, player);
     player.See("Start", true);
 }
-BENCHMARK(TitlePicture)->Unit(benchmark::kMillisecond)->Iterations(200);  // before the movie begins
+BENCHMARK(TitlePicture)->Iterations(200);  // before the movie begins
 
-// Ten seconds of it. The player is kept alive, and goes on in another house when one is beaten.
+// Five seconds of it. The player is kept alive, and goes on in another house when one is beaten.
 void EnemyHousePicture(benchmark::State& state) {
-    GameAtHome game(1);
+    GameAtHome game;
     game.Player.Enter(5, {}, 1);
     auto& run = game.WaitForInput();
     game.MoveToEnemyHouse(run);
@@ -89,15 +94,11 @@ void EnemyHousePicture(benchmark::State& state) {
     DrawPictures(state, game.Player, [&] {
         run.Player().UpdateHp(run.Player().MaxHp());
         if (run.State() != GameState::WaitInput) return;
-        if (!game.IsInEnemyHouse(run)) {
-            state.PauseTiming();
-            game.MoveToEnemyHouse(run);
-            state.ResumeTiming();
-        }
+        if (!game.IsInEnemyHouse(run)) game.MoveToEnemyHouse(run);
         run.Execute(player.Choose(run));
     });
 }
-BENCHMARK(EnemyHousePicture)->Unit(benchmark::kMillisecond)->Iterations(600);
+BENCHMARK(EnemyHousePicture)->Iterations(300);
 
 void BaggagePicture(benchmark::State& state) {
     GameAtHome game;
@@ -108,28 +109,30 @@ void BaggagePicture(benchmark::State& state) {
     run.StartCoroutine(run.Menus->OnClickItemButton(false));
     DrawPictures(state, game.Player);
 }
-BENCHMARK(BaggagePicture)->Unit(benchmark::kMillisecond);
+BENCHMARK(BaggagePicture);
 
 void HubPicture(benchmark::State& state) {
     GameAtHome game;
     DrawPictures(state, game.Player);
 }
-BENCHMARK(HubPicture)->Unit(benchmark::kMillisecond);
+BENCHMARK(HubPicture);
 
 void FullRanchPicture(benchmark::State& state) {
     GameAtHome game;
     game.GoToFullestTab();
     DrawPictures(state, game.Player);
 }
-BENCHMARK(FullRanchPicture)->Unit(benchmark::kMillisecond);
+BENCHMARK(FullRanchPicture);
 
 // By the clock and at the game's pace, since other threads unpack a new page's textures between the pictures. Each
 // round has a new screen, which holds none, and goes from the title over hub and ranch into a dungeon. A tick's time is
 // its median over the rounds, so that a busy machine changes little.
 void LongestTickOfAPageChange(benchmark::State& state) {
     using Clock = std::chrono::steady_clock;
-    constexpr int kRounds = 9, kTicks = 60;
+    constexpr int kRounds = 3, kTicks = 60;
     std::map<std::pair<size_t, int>, std::vector<double>> seconds;  // by change and tick
+    std::vector<double> blended;
+    const BlendedCanvas canvas;
     for (int round = 0; round < kRounds; round++) {
         GameAtHome game;
         game.GoTo("StartupTitle");
@@ -145,18 +148,20 @@ void LongestTickOfAPageChange(benchmark::State& state) {
                 const auto start = Clock::now();
                 game.Player.Wait(1);
                 screen.Draw();
-                seconds[{change, tick}].push_back(std::chrono::duration<double>(Clock::now() - start).count());
+                const auto end = Clock::now();
+                seconds[{change, tick}].push_back(std::chrono::duration<double>(end - start).count());
+                canvas();
+                blended.push_back(std::chrono::duration<double>(Clock::now() - end).count());
                 std::this_thread::sleep_until(start + std::chrono::duration<double>(1. / kTicksPerSecond));
             }
         }
     }
     double longest = 0;
-    for (auto& [tick, all] : seconds) {
-        std::ranges::nth_element(all, all.begin() + kRounds / 2);
-        longest = std::max(longest, all[kRounds / 2]);
-    }
-    for (auto _ : state) state.SetIterationTime(longest);
+    for (auto& [tick, all] : seconds) longest = std::max(longest, AtShare(.5, all));
+    Duel duel;
+    for (auto _ : state) duel.Add(longest, AtShare(.5, blended));
+    duel.Report(state);
 }
-BENCHMARK(LongestTickOfAPageChange)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+BENCHMARK(LongestTickOfAPageChange)->Iterations(1);
 
 }  // namespace

@@ -1,5 +1,4 @@
 // Whole processes (programs/), from their start to their end.
-#include <benchmark/benchmark.h>
 #include <spawn.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -11,7 +10,10 @@
 #include <stdexcept>
 #include <string>
 
+#include "peers.h"
 #include "storage/temporary_folder.h"
+
+using namespace pelmora;
 
 namespace {
 
@@ -19,12 +21,12 @@ struct Seconds {
     double Waited = 1e9, Processor = 1e9;
 };
 
-// "to_title opengl" names the render driver, too.
+// A word behind the name is handed on to the program, and to SDL as its render driver.
 Seconds Run(const std::string& name) {
     const size_t blank = name.find(' ');
     blank == name.npos ? unsetenv("SDL_RENDER_DRIVER") : setenv("SDL_RENDER_DRIVER", &name[blank + 1], true);
     const std::string file = BINARY_DIR "/bin/" + name.substr(0, blank);
-    const char* const arguments[] = {file.c_str(), nullptr};
+    const char* const arguments[] = {file.c_str(), blank == name.npos ? nullptr : &name[blank + 1], nullptr};
     const auto start = std::chrono::steady_clock::now();
     pid_t child = 0;
     int status = 1;
@@ -40,12 +42,14 @@ Seconds Run(const std::string& name) {
 // The programs take turns and the best of each counts, so that a busy machine slows them alike.
 const Seconds& Best(const std::string& name) {
     static const auto all = [] {
-        const pelmora::TemporaryFolder data;
+        const TemporaryFolder data;
         setenv("XDG_DATA_HOME", data.Path.c_str(), true);
         if (!getenv("DISPLAY") && !getenv("WAYLAND_DISPLAY")) setenv("SDL_VIDEODRIVER", "offscreen", false);
-        std::map<std::string, Seconds> best{
-            {"to_title", {}}, {"to_title opengl", {}}, {"bare_window opengl", {}}, {"empty_run", {}}};
-        for (int round = 0; round < 12; round++)
+        std::map<std::string, Seconds> best;
+        for (const char* program : {"to_title software", "bare_window software", "to_title opengl",
+                                    "bare_window opengl", "empty_run", "empty_run nothing"})
+            best[program];
+        for (int round = 0; round < 8; round++)
             for (auto& [program, least] : best) {
                 const Seconds run = Run(program);
                 least = {std::min(least.Waited, run.Waited), std::min(least.Processor, run.Processor)};
@@ -55,18 +59,19 @@ const Seconds& Best(const std::string& name) {
     return all.at(name);
 }
 
-void Process(benchmark::State& state, const char* name, double Seconds::* what) {
+void Process(benchmark::State& state, const char* ours, const char* peer, double Seconds::* what) {
     try {
-        for (auto _ : state) state.SetIterationTime(Best(name).*what);
+        Duel duel;
+        for (auto _ : state) duel.Add(Best(ours).*what, Best(peer).*what);
+        duel.Report(state);
     } catch (const std::exception& e) {
         state.SkipWithError(e.what());
     }
 }
-// A start is measured as the player waits for it: pictures are unpacked on other cores meanwhile. Without a graphics
-// card the program does without OpenGL, so it is also measured held to it, like the bare window.
-BENCHMARK_CAPTURE(Process, ToTitle, "to_title", &Seconds::Waited)->UseManualTime()->Iterations(1);
-BENCHMARK_CAPTURE(Process, ToTitleOpenGl, "to_title opengl", &Seconds::Waited)->UseManualTime()->Iterations(1);
-BENCHMARK_CAPTURE(Process, BareWindow, "bare_window opengl", &Seconds::Waited)->UseManualTime()->Iterations(1);
-BENCHMARK_CAPTURE(Process, EmptyRun, "empty_run", &Seconds::Processor)->UseManualTime()->Iterations(1);
+// A start is measured as the player waits for it: pictures are unpacked on other cores meanwhile. It is held to one way
+// of drawing, since the program chooses by the machine.
+BENCHMARK_CAPTURE(Process, ToTitle, "to_title software", "bare_window software", &Seconds::Waited)->Iterations(1);
+BENCHMARK_CAPTURE(Process, ToTitleOpenGl, "to_title opengl", "bare_window opengl", &Seconds::Waited)->Iterations(1);
+BENCHMARK_CAPTURE(Process, EmptyRun, "empty_run", "empty_run nothing", &Seconds::Processor)->Iterations(1);
 
 }  // namespace

@@ -1,4 +1,5 @@
-#include <benchmark/benchmark.h>
+#include <fcntl.h>
+#include <unistd.h>
 
 #include <filesystem>
 
@@ -14,6 +15,7 @@
 #include "masterdata/drama.h"
 #include "masterdata/help.h"
 #include "masterdata/item.h"
+#include "peers.h"
 
 namespace pelmora {
 namespace {
@@ -58,25 +60,41 @@ void OpenFullStorehouse(benchmark::State& state) {
     auto& scene = program.Scene();
     for (int i = 0; i < 200; i++) program.Tick();
     FillStorehouse(scene.GameModel);
-    for (auto _ : state) {
+    std::vector<std::string> texts;
+    const auto open = [&] {
         CancellationTokenSource shown;
         const auto model = scene.DialogModelFactory.CreateHomeItemSelection(ItemStorageType::Storehouse);
         ShowAsync(GetDialogGroup(), model, shown.Token()).FireAndForget();
         const auto& dialog = *scene.DialogManager.CurrentDialog();
         while (!dialog.IsLoaded()) program.Tick();
-        for (const auto* text : dialog.Object().GetComponentsInChildren<engine::Text>())
+        texts.clear();
+        for (const auto* text : dialog.Object().GetComponentsInChildren<engine::Text>()) {
             benchmark::DoNotOptimize(&text->Layout());
-        state.PauseTiming();
+            texts.push_back(text->GetText());
+        }
         shown.Cancel();
         program.Tick();
-        state.ResumeTiming();
-    }
+    };
+    open();
+    Compare(state, open, BareShaping(texts));
     std::filesystem::remove_all(data);
 }
 // Few enough that the title behind the dialog doesn't start its movie.
-BENCHMARK(OpenFullStorehouse)->Unit(benchmark::kMicrosecond)->Iterations(80);
+BENCHMARK(OpenFullStorehouse)->Iterations(80);
 
-// From the live progress to the renamed file and its backup. Goals count processor time, which leaves the flush aside.
+// What a save needs that no power failure may ruin.
+void WriteSafely(const std::string& bytes, const std::string& folder, const char* name) {
+    const std::string path = folder + "/" + name, fresh = path + ".new";
+    const int file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
+    if (write(file, bytes.data(), bytes.size()) != ssize_t(bytes.size()) || fsync(file) != 0) std::abort();
+    close(file);
+    std::filesystem::rename(fresh, path);
+    const int opened = open(folder.c_str(), O_RDONLY | O_DIRECTORY);
+    fsync(opened);
+    close(opened);
+}
+
+// From the live progress to the renamed file and its backup, by processor time, which leaves the disk aside.
 void SaveFinishedGame(benchmark::State& state) {
     const auto data = std::filesystem::temp_directory_path() / "pelmora_bench_progress";
     std::filesystem::remove_all(data);
@@ -84,10 +102,16 @@ void SaveFinishedGame(benchmark::State& state) {
     for (int i = 0; i < 200; i++) program.Tick();
     auto& game = program.Scene().GameModel;
     game.ChangeTogether([&] { FinishGame(game); });
-    for (auto _ : state) game.SaveSyncResult();
+    game.SaveSyncResult();
+    const std::string bytes(std::filesystem::file_size(data / "SyncResult/SyncResult.dat1"), ' ');
+    Compare(
+        state, [&] { game.SaveSyncResult(); },
+        [&] {
+            for (const char* name : {"peer.bak", "peer"}) WriteSafely(bytes, data.string(), name);
+        });
     std::filesystem::remove_all(data);
 }
-BENCHMARK(SaveFinishedGame)->Unit(benchmark::kMicrosecond)->Iterations(200);
+BENCHMARK(SaveFinishedGame)->Iterations(70);
 
 }  // namespace
 }  // namespace pelmora

@@ -1,13 +1,33 @@
 // Players wait for the tables at every start and change of language.
-#include <benchmark/benchmark.h>
+#include <zip.h>
 
 #include "masterdata/tables.h"
+#include "peers.h"
+
+using namespace pelmora;
 
 namespace {
 
-void LoadAllTables(benchmark::State& state) {
-    for (auto _ : state) benchmark::DoNotOptimize(pelmora::LoadTables("en"));
+// The same files unpacked by libzip, and thrown away.
+void UnpackTables() {
+    zip* const file = zip_open(BINARY_DIR "/assets/AssetBundles/Linux/pelmora", ZIP_RDONLY, nullptr);
+    std::string bytes;
+    for (zip_int64_t i = 0; i < zip_get_num_entries(file, 0); i++) {
+        zip_stat_t entry;
+        zip_stat_index(file, zip_uint64_t(i), 0, &entry);
+        const std::string_view name = entry.name;
+        if (name.find("/Binary/") == name.npos || name.find("/Binary/zht/") != name.npos) continue;
+        bytes.resize(entry.size);
+        zip_file_t* const packed = zip_fopen_index(file, zip_uint64_t(i), 0);
+        zip_fread(packed, bytes.data(), bytes.size());
+        zip_fclose(packed);
+    }
+    zip_discard(file);
 }
-BENCHMARK(LoadAllTables)->Unit(benchmark::kMillisecond);
+
+void LoadAllTables(benchmark::State& state) {
+    Compare(state, [] { benchmark::DoNotOptimize(LoadTables("en")); }, UnpackTables);
+}
+BENCHMARK(LoadAllTables);
 
 }  // namespace
