@@ -8,6 +8,7 @@
 #include "dungeon/actors/strategy.h"
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
+#include "dungeon/core/run/dungeon_event.h"
 #include "dungeon/core/run/occupants.h"
 #include "dungeon/view/map_chips.h"
 #include "dungeon/whole_run.h"
@@ -86,6 +87,19 @@ TEST(BossFloors, ThePlayerAndEveryBossCanReachEveryCell) {
 // A boss whose upper left cell is in another column makes the player face east or west.
 TEST(BossFloors, ThePlayerStartsFacingTheBosses) {
     ForEachBossFloor([](WholeRun& run) { EXPECT_EQ(run.Sys.Player().Dir, Dir::N); });
+}
+
+// The player's numbers hide either all of a boss or nothing, and nothing of one that strikes from any distance.
+TEST(BossFloors, NoBossBeginsWithoutItsHead) {
+    ForEachBossFloor([](WholeRun& run) {
+        constexpr float kNumbers = 490, kHalf = Config::ActualMapChipSize * 1.5f;  // of a boss, around its upper cells
+        for (const auto* boss : run.Sys.GetEnemies()) {
+            const float middle = boss->Position().y - DungeonEvent::GetCameraPlace(run.Sys).y;
+            const bool isHidden = middle - kHalf > kNumbers;
+            const bool isFar = boss->Master().SkillConditionType == SkillConditionType::ForSatanDragon;
+            EXPECT_TRUE(isHidden ? !isFar : middle + kHalf < kNumbers) << boss->ToString();
+        }
+    });
 }
 
 // Whether the boss comes within reach of a player who waits. It only walks, and other bosses sleep.

@@ -34,7 +34,8 @@ Vec2 FindLean(const Player& player, Vec2 camera) {
         narrow(least.x, most.x, west + size - kEast, west + kEast);
         narrow(least.y, most.y, north + height - kNorth, north + kCell / 2 - size - kSouth);
     };
-    for (const auto* enemy : seen) show(Vec2(enemy->Position()), kCell * (enemy->IsQuad() ? 2 : 1), kCell);
+    for (const auto* enemy : seen)  // a large one's crown or horns rise above its upper cells
+        show(Vec2(enemy->Position()), kCell * (enemy->IsQuad() ? 2 : 1), kCell * (enemy->IsQuad() ? 1.6f : 1));
     if (isPuzzle) show(Vec2(player.Sys.Floor().StairsLoc().ToPosition()), kCell, kCell / 2);
     return {std::clamp(0.f, least.x, most.x), std::clamp(0.f, least.y, most.y)};
 }
