@@ -97,9 +97,11 @@ private:
 
 class AdventureResultDetailDialog final : public AdventureResultDetailDialogBase<AdventureResultDetailDialogModel> {
     Part<CommonButton> _protect{this, "protect"}, _replay{this, "replay"}, _seal{this, "seal"};
+    Part<> _keepsakes{this, "keepsakes"};
 
     void Bind(AdventureResultDetailDialogModel& model) override {
         UpdateAdventureResult(model);
+        ShowIf(_keepsakes, model.HasReplay || model.ProtectButtonEnabled);
         ShowIf(_replay, model.HasReplay);
         OnClick(_replay, [this, &model] {
             if (ValidateReplayDataFile(model.AdventureResult, model.DungeonModel).Ok)
