@@ -23,8 +23,9 @@ DungeonSelectionContentModel::DungeonSelectionContentModel(const DungeonModel& d
 DungeonSelectionDialogModel::DungeonSelectionDialogModel(const DungeonModel& dungeons, const DungeonMaster* last) {
     auto masters = dungeons.GetDungeonItems();
     std::erase_if(masters, [&](const auto* master) { return !dungeons.IsUnlocked(master->Id); });
+    // Not on a puzzle dungeon: there the confirm key alone leads all the way into a floor.
     const auto start = std::ranges::find_if(masters, [&](const auto* master) {
-        return last ? master == last : dungeons.GetAchievedCount(master->Id) == 0;
+        return last ? master == last : !master->IsPuzzle() && dungeons.GetAchievedCount(master->Id) == 0;
     });
     if (start != masters.end()) Start = size_t(start - masters.begin());
     for (const auto* master : masters)
