@@ -53,6 +53,7 @@ private:
     Subject<const DungeonGroupModelParameter&> _dungeonButtonClicked;
     Subject<const ExpeditionResult&> _expeditionButtonClicked;
     TaskSource<> _startUpTcs, _clickRanchTcs;
+    float _trophyEnd = -1;  // when its scene ended, in seconds
 };
 
 }  // namespace pelmora
