@@ -9,14 +9,20 @@
 namespace pelmora {
 
 namespace {
+// Tips may open in the middle of a fight, while the player hammers a key. A press before anybody can have noticed them
+// is ignored, but tells just that; the press that closes them after it has left them unread unless there was time to
+// read. Who closes them at once on purpose has not pressed before.
+constexpr TimeSpan kNoticed = TimeSpan::FromSeconds(.5), kRead = TimeSpan::FromSeconds(1.5);
+
 // What the player uses: the pad's button by its sign on the screen, the key, or the button on the screen. That one also
 // for a pad's button whose sign is a picture; it stands beside it.
 std::string NameButton(GamePad::InGameButtonType button, std::string onScreen, const GamePadController* pad) {
     if (!pad || !pad->IsInUse()) return onScreen;
-    constexpr const char* kSigns[] = {"Ⓐ", "Ⓑ", "Ⓧ", "Ⓨ", "LB"};  // by the numbers of their icons
+    constexpr std::string_view kSigns[] = {"Ⓐ",  "Ⓑ", "Ⓧ", "Ⓨ",  "LB",
+                                           "RB", "",  "",  "LT", "RT"};  // by their icons' numbers
     if (pad->ShowsIcons()) {
-        const auto icon = size_t(*GetGamePadIconNumber(button, pad->Pad.IsSwapButtons()));
-        return icon < std::size(kSigns) ? kSigns[icon] : onScreen;
+        const auto sign = kSigns[size_t(*GetGamePadIconNumber(button, pad->Pad.IsSwapButtons()))];
+        return sign.empty() ? onScreen : std::string(sign);
     }
     const auto keys = pad->Pad.GetKeyBindings(button);
     return keys.empty() ? onScreen : Format(TermDefinition::DungeonTipsDialog::KeyFormat(), keys.front());
@@ -38,7 +44,8 @@ class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optio
     Part<> _question{this, "question"}, _statement{this, "statement"};
     Part<engine::Toggle> _suppress{this, "suppress"};
     Part<CommonButton> _confirm{this, "confirm"}, _back{this, "back"}, _read{this, "read"};
-    DateTime _readable;
+    DateTime _opened;
+    bool _isHammered = false;
 
     void Bind(DungeonTipsDialogModel& model) override {
         Show(_title, model.Title);
@@ -47,21 +54,28 @@ class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optio
         ShowIf(_suppression, model.IsSuppressible);
         ShowIf(_question, model.IsCancellable);
         ShowIf(_statement, !model.IsCancellable);
-        // Tips may open in the middle of a fight: input is ignored at first, so that a key meant for the fight does not
-        // close them unread.
-        _readable = Engine().Now() + TimeSpan::FromSeconds(.5);
+        _opened = Engine().Now();
+        _isHammered = false;
         BindSuppression();
-        const auto agree = [this] {
+        const auto leave = [this, &model](std::optional<bool> answer) {
+            const TimeSpan shown = Engine().Now() - _opened;
+            if (shown < kNoticed) {
+                _isHammered = true;
+                return;
+            }
+            model.IsClosedUnread = _isHammered && shown < kRead;
+            Close(answer);
+        };
+        const auto agree = [this, leave] {
             if (Engine().Events().Selected() == &_suppression->Object()) return _suppression->Press();
-            if (Engine().Now() >= _readable) Close(_suppress->IsOn());
+            leave(_suppress->IsOn());
         };
         OnClick(_confirm, agree);
         OnClick(_read, agree);
         OnClick(_back, [this] { Close(); });
         if (pad && !model.IsCancellable)
-            DataContextDisposables() += pad->ButtonDown(GamePad::ButtonType::Cancel, *_read, [this] {
-                if (Engine().Now() >= _readable) Close();
-            });
+            DataContextDisposables() +=
+                pad->ButtonDown(GamePad::ButtonType::Cancel, *_read, [leave] { leave(std::nullopt); });
     }
 
     // Keys and a pad go up to the box; there, confirming ticks it.
