@@ -234,6 +234,23 @@ TEST(Wand, SwapsThePlacesAlsoOfALargeBody) {
     EXPECT_EQ(small.First().Hp(), 2);
 }
 
+TEST(Transformation, WhoCannotHoverComesAshore) {
+    TestMasters masters;
+    for (const char ghost : {'h', 'i', 'j'}) masters.AddEnemy(ghost, "Ghost", 10, 1, 0).CanMoveWater = true;
+    Lab lab({"########", "#@.~~~.#", "#s.~~~.#", "########", "#hij...#", "########"}, masters);
+    const auto become = [&](char ghost, Loc water, char other) {
+        auto* enemy = *std::ranges::find(lab.Sys.GetEnemies(), ghost, &Enemy::Id);
+        enemy->UpdateLoc(water);
+        Finish(lab, Proc::TryTransformEnemy(*enemy, other, false, lab.Sys));
+    };
+    auto expected = lab.Sys.Dungeon().Random;
+    become('h', {1, 4}, 'g');
+    become('i', {1, 3}, 'g');
+    become('j', {2, 4}, 'h');
+    EXPECT_EQ(lab.Draw(), (Lines{"########", "#@g~~~.#", "#sg~h~.#", "########", "#......#", "########"}));
+    EXPECT_EQ(lab.Sys.Random().NextUInt(), expected.NextUInt());  // it costs no draw
+}
+
 TEST(Trap, AnArrowComesFromTheRightAndStrikesTheFirst) {
     TestMasters masters;
     masters.AddItem(7, "Toothpick", ItemCategoryType::Arrow);

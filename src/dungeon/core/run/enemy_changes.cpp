@@ -91,11 +91,21 @@ Enemy& CreateEnemy(const EnemyMaster& master, Loc loc, Dir dir, bool isActImmedi
     if (enemy.IsGhostFamily() && sys.Player().IsVisibleGhost()) enemy.View().SetAlpha(1);
     return enemy;
 }
+
+// The nearest one of the room, without a draw.
+Loc FindDryPlace(Loc water, const MainSystem& sys) {
+    const auto* room = sys.Floor().FindRoom(water);
+    auto cells = room ? room->RoomCellLocs : std::vector<Loc>();
+    std::erase_if(cells, [&](Loc cell) { return !CanPlaceCharacter(cell, true, sys); });
+    return cells.empty() ? water : water.NearestLoc(cells);
+}
 }  // namespace
 
 Enemy* PlaceEnemy(int32_t enemyMasterId, Loc loc, Dir dir, bool isActImmediately, MainSystem& sys) {
     const auto* master = sys.MasterGetter().FindEnemyMaster(enemyMasterId);
     if (!master) return nullptr;
+    // A hovering ghost may have become somebody who cannot stay there.
+    if (sys.Floor().IsWaterCell(loc) && !master->CanMoveWater) loc = FindDryPlace(loc, sys);
     auto& enemy = CreateEnemy(*master, loc, dir, isActImmediately, sys);
     UpdateEnemyVisible(sys);
     return &enemy;
