@@ -207,7 +207,10 @@ struct Speaker::Device {
 };
 
 Speaker::Speaker(Engine& engine, Output output) : _engine(engine) {
-    _scope += engine.SoundBegan.Subscribe([this](const auto& sound) { _waiting.push_back({sound, sound->first}); });
+    _scope += engine.SoundBegan.Subscribe([this](const auto& sound) {
+        // What plays once is missed in the background.
+        if (sound->times == 0 || !_engine.Device().IsPaused()) _waiting.push_back({sound, sound->first});
+    });
     if (output == Output::Memory) {
         _device = std::make_unique<Device>(output);
         return;

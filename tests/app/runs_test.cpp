@@ -334,8 +334,8 @@ TEST(RunEnd, IsPaidOnceWhereverItWasCutOff) {
 
 // ── gifts, expeditions and replays
 
-// Closing the window must not be a way to take a blow back.
-TEST(Continue, NothingIsTakenBackByClosingTheWindow) {
+// Closing the window must not be a way to take a blow back, nor must ending a game that is in the background.
+TEST(Continue, NothingIsTakenBackByClosingTheGame) {
     const std::pair<const char*, std::function<void(RunSession&)>> kMoments[] = {
         {"between turns", [](RunSession&) {}},
         {"in a menu", [](RunSession& game) { game.Tap("menu"); }},
@@ -348,22 +348,24 @@ TEST(Continue, NothingIsTakenBackByClosingTheWindow) {
              game.TakeStairs();
              EXPECT_EQ(game.Run()->State(), GameState::NextFloorTransition);
          }}};
-    for (const auto& [moment, prepare] : kMoments) {
-        SCOPED_TRACE(moment);
-        RunSession game;
-        game.Enter(kCellar);
-        for (int i = 0; i < 3; i++) game.Do({PlayerActType::Stepping, Dir::S});  // such turns are not stored
-        const int32_t turn = game.Run()->Dungeon().DungeonTurnCount;
-        prepare(game);
-        const bool isBlow = game.Run()->State() == GameState::Act;
-        const bool isLeaving = game.Run()->State() == GameState::NextFloorTransition;
-        game.Play("restart");
-        game.Start();
-        game.Tap("positive");
-        game.WaitUntil([&] { return game.IsAsked(); });
-        EXPECT_EQ(game.Run()->Dungeon().DungeonTurnCount, turn + isBlow);
-        EXPECT_EQ(game.Run()->Dungeon().FloorNumber, 1 + isLeaving);
-    }
+    for (const auto& [moment, prepare] : kMoments)
+        for (const bool isInBackground : {false, true}) {
+            SCOPED_TRACE(moment + std::string(isInBackground ? ", in the background" : ""));
+            RunSession game;
+            game.Enter(kCellar);
+            for (int i = 0; i < 3; i++) game.Do({PlayerActType::Stepping, Dir::S});  // such turns are not stored
+            const int32_t turn = game.Run()->Dungeon().DungeonTurnCount;
+            prepare(game);
+            const bool isBlow = game.Run()->State() == GameState::Act;
+            const bool isLeaving = game.Run()->State() == GameState::NextFloorTransition;
+            game.Player.Game().Engine().Device().SetPaused(isInBackground);
+            game.Play(isInBackground ? "kill" : "restart");
+            game.Start();
+            game.Tap("positive");
+            game.WaitUntil([&] { return game.IsAsked(); });
+            EXPECT_EQ(game.Run()->Dungeon().DungeonTurnCount, turn + isBlow);
+            EXPECT_EQ(game.Run()->Dungeon().FloorNumber, 1 + isLeaving);
+        }
 }
 
 TEST(Continue, ALessonComesAgainWhenTheGameWasClosedUnderIt) {

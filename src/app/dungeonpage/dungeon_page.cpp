@@ -72,12 +72,27 @@ void DungeonPage::Bind(DungeonGroupModel& group) {
     StartCoroutine(ExecuteIterator(), NavigationToken).FireAndForget();
 }
 
-// The system may end a paused program, so a run that waits for its player is stored first.
 void DungeonPage::StartInternal() {
     View::StartInternal();
     Disposables() += Engine().Device().Paused().Subscribe([this](bool isPaused) {
-        if (isPaused && _mainSystem && Game().IsLoaded()) Engine().Guard([this] { _mainSystem->Ends->TryStore(); });
+        if (isPaused && _mainSystem && Game().IsLoaded()) Engine().Guard([this] { StoreBeforePause(); });
     });
+}
+
+// The system may end a paused program, and nothing may be taken back by it. So a turn that is being played is played to
+// its end, unseen; the log tells what has happened. Scenes and lessons wait for the player's return.
+void DungeonPage::StoreBeforePause() {
+    if (_mainSystem->Ends->TryStore() || Engine().Device().IsQuitting()) return;  // Program::Leave does the same
+    constexpr int kMostTicks = 3600;
+    const engine::Handle page = *this;
+    const int32_t turn = _mainSystem->Dungeon().DungeonTurnCount;
+    const auto isPlaying = [&] {
+        const auto state = _mainSystem->State();
+        return _mainSystem->Dungeon().DungeonTurnCount == turn &&
+               (state == GameState::Act || state == GameState::TurnEnding_WaitForRunningAct ||
+                state == GameState::NextFloorTransition);
+    };
+    for (int ticks = 0; ticks < kMostTicks && page && _mainSystem && isPlaying(); ticks++) Engine().Tick();
 }
 
 void DungeonPage::Step() {

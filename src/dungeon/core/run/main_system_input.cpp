@@ -14,7 +14,7 @@ void MainSystem::TurnTo(Dir dir) {
 }
 
 void MainSystem::CheckInput() {
-    if (engine::Engine::Current().Device().IsQuitting()) return;  // also no further step of a dash
+    if (engine::Engine::Current().Device().IsPaused()) return;  // also no further step of a dash
     if (_gameState == GameState::ChangeInDirection) {
         if (!_keyPad->IsTurnPressed()) {
             _player->HideDirection();

@@ -12,6 +12,8 @@
 #include "dungeon/core/run/run_records.h"
 #include "dungeon/core/run/sight.h"
 #include "dungeon/view/key_pad.h"
+#include "engine/device.h"
+#include "engine/engine.h"
 #include "masterdata/game_setting.h"
 #include "masterdata/status_type.h"
 
@@ -124,7 +126,9 @@ void MainSystem::SysTurnEnded() {
     for (const auto event : _turnEndedEventQueue)
         if (event == TurnEndedEvent::SaveBossDeathReplayData && _dungeon->IsBottomFloor())
             ReplayManager.KeepReplayDataAsBossDeath();
-    const bool isSaving = !std::exchange(_turnEndedEventQueue, {}).empty();
+    // In the background the system may end the program next.
+    const bool isPaused = engine::Engine::Current().Device().IsPaused();
+    const bool isSaving = !std::exchange(_turnEndedEventQueue, {}).empty() || isPaused;
     if (isSaving && ReplayManager.IsRecording())
         SaveInterruptionData(snapshot ? *snapshot : ToInterruptionData(*this), *this);
 }
