@@ -51,6 +51,7 @@ TEST(Waiting, TheNextKeyCountsSoon) {
     const auto eat = [](TestRun& run) {
         return PlayerActRecord{PlayerActType::UseOwnItem, Dir::E, run.Give(kBun)->Id};
     };
+    const std::vector<std::string> hall = {"######", "#@...#", "#....#", "#...g#", "######"};  // the giant comes nearer
     const struct {
         const char* What;
         std::vector<std::string> Floor;
@@ -61,9 +62,10 @@ TEST(Waiting, TheNextKeyCountsSoon) {
         {"a blow and one answer", {"#####", "#@m.#", "#####"}, blow, 40},
         {"a kill", {"#####", "#@s.#", "#####"}, blow, 50},
         {"a new level", {"#####", "#@t.#", "#####"}, blow, 110},
-        {"drinking", {"#####", "#@..#", "#####"}, drink, 80},
-        {"drinking at full HP", {"#####", "#@..#", "#####"}, drinkAtFullHp, 80},
-        {"eating", {"#####", "#@..#", "#####"}, eat, 80},
+        {"a blow at nobody", hall, blow, 30},
+        {"drinking", hall, drink, 80},
+        {"drinking at full HP", hall, drinkAtFullHp, 80},
+        {"eating", hall, eat, 80},
         {"a blow among four", {"#####", "#.m.#", "#g@g#", "#.m.#", "#####"}, blow, 120},
         {"a blow among seven", {"#####", "#gmg#", "#m@g#", "#gm.#", "#####"}, blow, 120},
         {"a blow among ten, one of whom binds the player",

@@ -93,8 +93,7 @@ Routine ProcPlayerSwing::Run(Player& player, MainSystem& sys) {
             UpdateFieldTrapVisible(sys);
         }
     }
-    co_await player.WaitAnimation();
-    player.PlayWalk();
+    co_await CharacterUtils::RestoreWalk(player);
 }
 
 Vec3 ProcPlayerShoot::CalcArrowEnd(Vec3 start, Loc way) {

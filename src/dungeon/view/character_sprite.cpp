@@ -32,7 +32,7 @@ constexpr MotionRow kMotions[] = {
     /* Eat */ {"eat", 1, false, 2.8f},
     /* Sleep */ {"sleep", 0},
     /* Shoot */ {"shoot", 1, true},
-    /* Drink */ {"drink", 1, false, 2.8f},
+    /* Drink */ {"drink", 1, false, 3.2f},
     /* Read */ {"read", 1, false, 2},
     /* Wand */ {"attack", 1, true},
     /* Throw */ {"attack", 1, true},
