@@ -33,6 +33,7 @@ AdventureResultDetailDialogModelBase::AdventureResultDetailDialogModelBase(const
     const auto* dungeon = masters.GetDungeon(AdventureResult.DungeonMasterId);
     if (!dungeon) return;
     HasReplay = pelmora::DungeonModel::HasRanking(*dungeon);
+    HasSeals = dungeons.GetSealed(*dungeon).has_value();
     if (const auto* checkpoint = dungeons.TryStartFromCheckpoint(dungeon->Id);
         checkpoint && AdventureResult.IsStartFromCheckpoint)
         StartFloor = checkpoint->FloorNumber;
@@ -78,7 +79,7 @@ protected:
         Put(*_headgear, name(result.HeadgearId, 0));
         Put(*_turns, result.ElapsedTurns);
         Put(*_time, TermExtensions::FormatDigital(TimeSpan::FromSeconds(result.ElapsedSeconds)));
-        Put(*_score, result.Score);
+        Put(*_score, ToSeparateString(result.Score));
         Put(*_floor,
             Format("{0}F{1}", model.StartFloor,
                    result.IsStartFromCheckpoint ? Format(" ({0})", TermDefinition::Common::Checkpoint()) : ""));
@@ -109,6 +110,7 @@ class AdventureResultDetailDialog final : public AdventureResultDetailDialogBase
             else
                 Tell(Texts::ReplayDataFormatIsOld());
         });
+        ShowIf(_seal, model.HasSeals);
         OnClick(_seal, [&model] {
             const auto seals = std::make_shared<SealedDetailDialogModel>(model.AdventureResult.Sealed);
             pelmora::ShowAsync(GetDialogGroup(), seals).FireAndForget();
