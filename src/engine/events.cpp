@@ -163,10 +163,11 @@ void EventSystem::ProcessMouse() {
 }
 
 // The second half of a double click is meant for what the first one has pressed, and not for what came up there since,
-// such as a dialog, or the key below one that has closed.
+// such as a dialog, or the key below one that has closed. Nor is a slower tap meant for a dialog that has only just
+// come up: stairs ask their question where the arrow keys are.
 bool EventSystem::IsMeantForAnother(const PointerEvent& e) const {
     constexpr float kSamePlace = 48;
-    return _canvas.Engine().Time() - e.ClickTime < kDoubleClick &&
+    return _canvas.Engine().Time() - std::max(e.ClickTime, _shielded) < kDoubleClick &&
            (e.Position - e.PressPosition).Length() < kSamePlace &&
            FindPressed(Raycast(e.PressPosition)) != e.LastPressed.Get();
 }

@@ -119,6 +119,7 @@ Task<> DialogBase::LoadAsync(AnyModel dataContext, CancellationToken token) {
     Scope filling;
     filling += Suspend();
     if (auto* pad = GetDataBagValue<GamePadController>(*this)) filling += pad->HoldPresses();
+    Engine().Events().ShieldFromTapping();
     co_await FadeBackgroundAsync(true);
     if (!self) throw Cancelled{};
     PopUp(ForegroundCanvasGroup());
