@@ -6,7 +6,9 @@
 #include "drama/help_manager.h"
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/floor.h"
+#include "dungeon/core/run/playback.h"
 #include "dungeon/core/run/run_records.h"
+#include "dungeon/view/motion.h"
 #include "dungeon/whole_run.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/gallery_model.h"
@@ -288,6 +290,21 @@ TEST(Replay, EndsAtACommandThatCannotBeDone) {
         run.Idle();
         EXPECT_TRUE(run.Sys.RunTask().IsCompleted()) << int(type);
     }
+}
+
+// Whoever fell there and did not want to go on has not won.
+TEST(Replay, CelebratesNobodyWhoFellOnTheLastStairs) {
+    TestMasters masters;
+    masters.Dungeon.FloorCount = 1;
+    masters.Dungeon.MaxContinueCountInternal = 1;
+    masters.Hero.InitialHp = 1;
+    TestRun run({"#####", "#@>s#", "#####"}, masters);
+    run.Sys.ReplayManager = ReplayManager::Replaying(
+        {ToInterruptionData(run.Sys), ReplayBuffer::SerializeActData({{PlayerActType::Move, Dir::E}})});
+    run.Sys.ChangeGameState(GameState::TurnStart);
+    run.Idle();
+    EXPECT_EQ(run.Sys.Player().View().State(), Motion::Die1);
+    EXPECT_TRUE(run.Sys.Playback->HasEndedAs(DungeonResultType::GameOver));
 }
 
 TEST(Replay, IsStoredInFewWords) {

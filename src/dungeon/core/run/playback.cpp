@@ -70,7 +70,8 @@ Routine Playback::PlayerDieAndContinueConfirmationInReplay() {
 }
 
 Routine Playback::TerminateReplay() {
-    if (_sys.Dungeon().IsBottomFloor() && _sys.Player().Loc() == _sys.Floor().StairsLoc()) {
+    const bool isOnStairs = _sys.Player().Loc() == _sys.Floor().StairsLoc();
+    if (_sys.Dungeon().IsBottomFloor() && isOnStairs && _sys.Player().Hp() > 0) {
         co_await _sys.Ends->CompleteDungeonIterator();
     } else {
         co_await Seconds(1);
