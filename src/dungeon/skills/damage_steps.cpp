@@ -3,14 +3,11 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/chance.h"
-#include "dungeon/core/floor.h"
 #include "dungeon/core/lists.h"
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/enemy_changes.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/core/run/occupants.h"
-#include "dungeon/core/run/room_changes.h"
-#include "dungeon/core/run/sight.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/skills/damage_calculator.h"
 #include "dungeon/view/effect_anim.h"
@@ -110,16 +107,6 @@ Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, 
     if (player->LevelValue() > oldLevel) co_await player->CelebrateLevel();
     PassiveEnemyActionIf(sys);
     co_await sys.OnCaptureEnemyIfExists();
-}
-
-void LookAround(Player& player, const Room* from, MainSystem& sys) {
-    UpdateSpotlight(player.Loc(), sys);
-    UpdateEnemyVisible(sys);
-    auto* room = sys.Floor().FindRoom(player.Loc());
-    if (!room) return OnPassageMoving(player.Loc(), sys);
-    if (room == from) return;
-    OnRoomEntering(*room, player.Loc(), sys);
-    OnRoomEntered(*room, sys);
 }
 
 std::optional<SideEffect> DrawCurse(Player& player, RandomBase& random) {

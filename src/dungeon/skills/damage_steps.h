@@ -33,9 +33,6 @@ Routine DirectDamage(Enemy& enemy, CharacterBase& target, int32_t damage, MainSy
 Routine ReflectDirectDamageIf(CharacterBase& attacker, CharacterBase& defender, std::vector<int32_t> damages,
                               MainSystem& sys);
 
-// Updates rooms and visibility after the player was moved without walking, from that room or (null) a passage.
-void LookAround(Player& player, const Room* from, MainSystem& sys);
-
 Routine EffectPopupResist(CharacterBase& target, MainSystem& sys, bool isShowLogMessage = true);
 // Which worn piece a curse strikes, unless it is warded off; none: there is nothing to curse.
 std::optional<SideEffect> DrawCurse(Player& player, RandomBase& random);

@@ -134,7 +134,7 @@ Routine StartThrust(const SkillBase& skill, Enemy& enemy, Player& player, MainSy
     player.TurnAround(enemy);
     const auto landing = FindLanding(player, Opposite(player.Dir), skill.GetValue(0));
     co_await Fly(player, enemy.Toward(player), landing, 0.06f);
-    Proc::LookAround(player, room, sys);
+    OnPlayerCarried(room, sys);
 
     const int32_t damage = DamageCalculator::CalcEnemyAttackDamage(enemy, player, sys.Random());
     co_await Damage(skill, enemy, player, damage, landing, sys);

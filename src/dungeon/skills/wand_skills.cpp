@@ -54,7 +54,7 @@ Routine Swap(Player& player, CharacterBase& target, MainSystem& sys) {
     const Loc from = player.Loc();
     player.UpdateLoc(target.Loc());
     target.UpdateLoc(from);
-    Proc::LookAround(player, sys.Floor().FindRoom(from), sys);
+    OnPlayerCarried(sys.Floor().FindRoom(from), sys);
     co_await here.Front.WaitAnimation();
 }
 

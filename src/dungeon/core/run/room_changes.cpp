@@ -32,6 +32,16 @@ bool OnPlayerMoved(Loc from, Loc to, MainSystem& sys) {
     return wasInRoom != (room != nullptr);
 }
 
+void OnPlayerCarried(const Room* from, MainSystem& sys) {
+    const Loc loc = sys.Player().Loc();
+    UpdateSpotlight(loc, sys);
+    auto* room = sys.Floor().FindRoom(loc);
+    if (!room) return OnPassageMoving(loc, sys);
+    if (room == from) return UpdateEnemyVisible(sys);
+    OnRoomEntering(*room, loc, sys);
+    OnRoomEntered(*room, sys);
+}
+
 void OnRoomEntering(Room& room, Loc playerNextLoc, MainSystem& sys) {
     if (!sys.Player().IsBlindness())
         for (const auto& item : sys.FieldItems)
@@ -120,17 +130,7 @@ Routine WarpInternal(CharacterBase& target, Loc loc, MainSystem& sys) {
     co_await CAction::Warp(target);
     co_await Seconds(0.36f);
     target.UpdateLoc(loc);
-    if (target.IsPlayer()) {
-        UpdateSpotlight(loc, sys);
-        if (auto* room = sys.Floor().FindRoom(loc)) {
-            OnRoomEntering(*room, loc, sys);
-            OnRoomEntered(*room, sys);
-        } else {
-            OnPassageMoving(loc, sys);  // no room had a free cell
-        }
-    } else {
-        UpdateEnemyVisible(sys);
-    }
+    target.IsPlayer() ? OnPlayerCarried(nullptr, sys) : UpdateEnemyVisible(sys);
     co_await Seconds(0.4f);
 }
 }  // namespace

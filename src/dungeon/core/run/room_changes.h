@@ -6,8 +6,10 @@
 
 namespace pelmora {
 
-void OnPlayerMoving(Loc from, Loc to, MainSystem& sys);  // before a step, with the hook of the rooms that it joins
-bool OnPlayerMoved(Loc from, Loc to, MainSystem& sys);   // after it; whether a room was entered or left
+void OnPlayerMoving(Loc from, Loc to, MainSystem& sys);   // before a step
+bool OnPlayerMoved(Loc from, Loc to, MainSystem& sys);    // after it; whether a room was entered or left
+void OnPlayerCarried(const Room* from, MainSystem& sys);  // by a warp or a blow, from that room or (null) a passage
+// What these have in common.
 void OnRoomEntering(Room& room, Loc playerNextLoc, MainSystem& sys);
 void OnRoomEntered(Room& room, MainSystem& sys);
 void OnPassageMoving(Loc playerNextLoc, MainSystem& sys);
