@@ -171,9 +171,8 @@ bool PopupEnemyIfNeeded(MainSystem& sys) {
     const Loc player = sys.Player().Loc();
     for (int roomsLeft = 6; roomsLeft > 0; roomsLeft--) {
         const Room& room = ChooseOne(rooms, sys.Random());
-        const bool isSurprise =
-            room.IsEnemyHouse && !room.IsEntered;  // no enemy appears in an enemy house that was not entered yet
-        if ((rooms.size() > 1 && room.IsInside(player)) || isSurprise || room.RoomCellLocs.empty()) continue;
+        const bool isUntouchedHouse = room.IsEnemyHouse && !room.IsEntered;
+        if ((rooms.size() > 1 && room.IsInside(player)) || isUntouchedHouse || room.RoomCellLocs.empty()) continue;
         for (int cellsLeft = 6; cellsLeft > 0; cellsLeft--) {
             const Loc loc = room.RandomRoomCellLoc(sys.Random());
             const bool isFar = std::abs(loc.Row - player.Row) >= 6 && std::abs(loc.Col - player.Col) >= 5;

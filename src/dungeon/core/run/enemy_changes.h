@@ -19,8 +19,8 @@ std::optional<int32_t> PickUpEnemyTransformationId(const std::function<bool(cons
 
 int32_t GetPlaceableEnemyRemainCount(const MainSystem& sys);
 Enemy* PlaceEnemy(int32_t enemyMasterId, Loc loc, Dir dir, bool isActImmediately, MainSystem& sys);
-const GuardianEvent* FindLastGuardianEvent(
-    const MainSystem& sys);  // of this floor: its guardian is the next one to come
+// Of this floor: its guardian is the next enemy to appear.
+const GuardianEvent* FindLastGuardianEvent(const MainSystem& sys);
 bool IsSuppressPopupEnemy(const MainSystem& sys);
 bool PopupEnemyIfNeeded(MainSystem& sys);  // at intervals, out of the player's sight
 

@@ -1,7 +1,7 @@
 // One run: it owns everything on the floor and advances it tick by tick. Acts, skills and views get it as `sys`.
-// What is worked out from that are functions beside it, with `sys` last, in a header for each topic: occupants, sight,
-// room_changes, enemy_changes, drops, help_and_dramas, run_records. Topics with a state or a flow of their own are
-// classes beside it. Both see of it only what is public here.
+// What is worked out from that are functions beside it, with `sys` last but for defaults, in a header for each topic:
+// occupants, sight, room_changes, enemy_changes, drops, help_and_dramas, run_records. Topics with a state or a flow of
+// their own are classes beside it. Both see of it only what is public here.
 #pragma once
 #include <deque>
 #include <functional>
@@ -115,7 +115,7 @@ public:
     // Asked at every turn's end, with the floor's turn, until it says that it is done; later jobs wait for it.
     void ReserveJob(std::function<bool(int32_t floorTurn)> job) { _jobQueue.push_back(std::move(job)); }
 
-    // ── the player's commands: main_system_input.cpp
+    // ── keys and commands: main_system_input.cpp, player_commands.cpp
     // The one door: keys, pads, menus and replays all come through here. Ignored unless the run waits for a command.
     void Execute(const PlayerActRecord& command);
     void TurnTo(Dir dir);  // costs no turn

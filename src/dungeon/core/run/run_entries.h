@@ -10,8 +10,7 @@ struct ExpeditionResult;
 struct PackedInterruptionData;
 
 // How a run begins: a new one, one that was suspended, a replay or a scene. A resumed run must go on exactly as the
-// straight one would, so any state that lasts from turn to turn has to be stored (MainSystem::ToInterruptionData) and
-// restored here.
+// straight one would, so any state that lasts from turn to turn has to be stored (run_records) and restored here.
 class RunEntries {
 public:
     explicit RunEntries(MainSystem& sys) : _sys(sys) {}

@@ -1,4 +1,4 @@
-// What the player sees of the floor, and the minimap and the light that show it.
+// What the player sees of the floor, the minimap and the light that show it, and what comes and goes with a status.
 #pragma once
 #include "dungeon/core/loc.h"
 #include "dungeon/fwd.h"
