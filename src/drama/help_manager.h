@@ -28,8 +28,8 @@ public:
 
     virtual bool ExistsHelp(int32_t helpId) const;  // false once all of it has been read
     virtual Task<> PlayHelpAsync(int32_t helpId, std::optional<int32_t> characterMasterId = {});
-    Task<> ForcePlayHelpAsync(int32_t helpId,
-                              std::optional<int32_t> characterMasterId = {});  // even if it has been read
+    // Even if it has been read.
+    Task<> ForcePlayHelpAsync(int32_t helpId, std::optional<int32_t> characterMasterId = {});
     // Shows the tips every time, until the player suppresses them. False: the player cancelled.
     Task<bool> PlaySuppressibleTipsAsync(int32_t helpId, bool isCancellable);
     Task<> ShowTipsAsync(const TipsMaster& tips);

@@ -113,8 +113,8 @@ void Animator::Apply(const AnimatorState& state, float share) {
                 break;
             case Track::Kind::Place: {
                 auto& place = _places[track.Target];
-                place.home =
-                    place.home + (target->Rect()->AnchoredPosition() - place.shown);  // moved by others meanwhile
+                // Moved by others meanwhile.
+                place.home = place.home + (target->Rect()->AnchoredPosition() - place.shown);
                 place.shown = place.home + value;
                 target->Rect()->SetAnchoredPosition(place.shown);
             }

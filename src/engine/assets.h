@@ -37,13 +37,13 @@ class Assets {
 public:
     explicit Assets(std::string folder);  // holds the bundles
     ~Assets();
-    void Add(
-        const std::string& bundle);  // its assets hide earlier ones of the same name; "pelmora" is added at the start
+    // Its assets hide earlier ones of the same name; "pelmora" is added at the start.
+    void Add(const std::string& bundle);
     void Add(std::shared_ptr<const AssetBundle> bundle);
 
     SpriteRef Sprite(std::string_view name);  // null when missing
-    std::vector<SpriteRef> Sprites(
-        std::string_view name);  // a sheet's pictures in their order; a single one is a sheet too
+    // A sheet's pictures in their order; a single one is a sheet too.
+    std::vector<SpriteRef> Sprites(std::string_view name);
     std::shared_ptr<const PuppetRig> Rig(std::string_view name);
     std::shared_ptr<const AudioClip> Clip(std::string_view name);
     std::optional<std::string> Bytes(std::string_view name);

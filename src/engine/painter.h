@@ -44,16 +44,16 @@ public:
     // ── what
     void Box(Rect area, Color color);
     void Picture(const Sprite& sprite, Rect area, Color color = {});
-    void Picture(const Sprite& sprite, const Matrix& place,
-                 Color color = {});  // at its own size, its pivot at the origin of place
+    // At its own size, its pivot at the origin of place.
+    void Picture(const Sprite& sprite, const Matrix& place, Color color = {});
     void Silhouette(const Sprite& sprite, const Matrix& place, Color color);  // the same shape in one plain colour
     void Sliced(const Sprite& sprite, Rect area, Color color = {});
     void Tiled(const Sprite& sprite, Rect area, Color color = {});
     // Shows a share of the picture: from the left, from the bottom, or clockwise from the top.
     enum class Fill { Horizontal, Vertical, Radial };
     void Filled(const Sprite& sprite, Rect area, Fill fill, float amount, Color color = {});
-    void Quads(int texture,
-               std::span<const Vertex> corners);  // four to a quad, in order around it; texture -1 is plain white
+    // Four to a quad, in order around it; texture -1 is plain white.
+    void Quads(int texture, std::span<const Vertex> corners);
     // Lets what overlaps fade as one picture, so that nothing shines through it. The area holds all that is drawn.
     void Together(float alpha, Rect area, const std::function<void()>& draw);
     void Text(const TextLayout& layout, Vec2 topLeft, Color color, float outline = 0, Color outlineColor = {});

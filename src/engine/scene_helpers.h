@@ -62,10 +62,9 @@ private:
     Subject<> _happened;
     bool _disposed = false;
 };
-std::shared_ptr<InputHandler> KeyHandler(const Input& input, Control key, InputHandler::Test accepts);  // released
-std::shared_ptr<InputHandler> MouseButtonHandler(const Input& input, int button,
-                                                 InputHandler::Test accepts);  // released
-std::shared_ptr<InputHandler> GamePadButtonHandler(const Input& input, Control button,
-                                                   InputHandler::Test accepts);  // pressed
+// Keys and mouse buttons happen when they are released, those of a game pad when they are pressed.
+std::shared_ptr<InputHandler> KeyHandler(const Input& input, Control key, InputHandler::Test accepts);
+std::shared_ptr<InputHandler> MouseButtonHandler(const Input& input, int button, InputHandler::Test accepts);
+std::shared_ptr<InputHandler> GamePadButtonHandler(const Input& input, Control button, InputHandler::Test accepts);
 
 }  // namespace pelmora::engine

@@ -52,8 +52,8 @@ public:
     bool IsUnlocked(int32_t dungeonId) const;
     bool IsNew(int32_t masterId) const;  // unlocked, and not played since
     void UnlockDungeon(int32_t dungeonId);
-    std::map<DungeonClearType, bool> GetDungeonClearStatus(
-        int32_t dungeonMasterId) const;                            // the clear marks that it can earn
+    // The clear marks that it can earn.
+    std::map<DungeonClearType, bool> GetDungeonClearStatus(int32_t dungeonMasterId) const;
     ActionRecordDungeon GetRecord(int32_t dungeonMasterId) const;  // a new one for a dungeon never played
     int32_t GetCompletedFloorNumber(int32_t dungeonMasterId) const;
     int32_t GetAchievedCount(int32_t dungeonMasterId) const;

@@ -22,8 +22,8 @@ public:
 
 // Music goes on when it plays already, and replaces other music; an effect starts over.
 std::shared_ptr<AudioSequencer> Play(const IAudioConsumer& consumer, PlayListRef list);
-std::shared_ptr<AudioSequencer> PlayExclusive(const IAudioConsumer& consumer,
-                                              PlayListRef list);  // first stops its category
+// First stops its category.
+std::shared_ptr<AudioSequencer> PlayExclusive(const IAudioConsumer& consumer, PlayListRef list);
 Task<> FadeOut(const IAudioConsumer& consumer, const AudioCategory& category,
                TimeSpan duration = TimeSpan::FromMilliseconds(800));
 void Stop(const IAudioConsumer& consumer, const AudioCategory& category);

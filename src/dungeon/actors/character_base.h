@@ -126,8 +126,8 @@ public:
     virtual bool HasAbility(AbilityType type) const { return !GetAbilityValues(type).empty(); }
     std::optional<int32_t> GetAbilitySumValue(AbilityType type) const;
     std::optional<float> GetAbilityProductValue(AbilityType type) const;  // of the values as percentages
-    bool Guard(AbilityType type,
-               RandomBase& random) const;  // a percent test on the sum, drawn only by those who have it
+    // A percent test on the sum, drawn only by those who have it.
+    bool Guard(AbilityType type, RandomBase& random) const;
     bool DrawStatusAilmentGuardProbability(StatusType type, RandomBase& random) const;
     int32_t CalcExpMagnification(int32_t exp) const;
 

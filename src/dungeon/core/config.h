@@ -33,8 +33,8 @@ struct Config {
     float GetWalkingDuration(WalkingMode mode) const {
         if (mode == WalkingMode::Stepping) return 0.095f;
         if (mode == WalkingMode::Dash) return DashDurationDefault;
-        return std::max(1.f / 60,
-                        WalkingDurationDefault + float(Debug.WalkSpeedCorrection) * 0.01f);  // at least a tick
+        // At least a tick.
+        return std::max(1.f / 60, WalkingDurationDefault + float(Debug.WalkSpeedCorrection) * 0.01f);
     }
     float GetCameraOffsetY() const { return Dot2Size(-float(Debug.CameraOffsetY)); }
 

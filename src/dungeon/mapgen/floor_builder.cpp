@@ -55,8 +55,8 @@ std::unique_ptr<Floor> FloorBuilder::CreateFloor(MapData map, const std::vector<
     return std::make_unique<Floor>(std::move(map), int32_t(_setting.MapChipId), _dungeon.GetFloorType(), minimap);
 }
 MapData FloorBuilder::CreateRandomMap() const {
-    const uint32_t seed =
-        uint32_t(_dungeon.FloorGenerationRandomSeed) + uint32_t(_dungeon.FloorNumber);  // may wrap around
+    // May wrap around.
+    const uint32_t seed = uint32_t(_dungeon.FloorGenerationRandomSeed) + uint32_t(_dungeon.FloorNumber);
     SeededRandom layout{int32_t(seed)};
     const int32_t rooms =
         std::max(1, Utils::RandomRange(_setting.FloorRoomMinCount, _setting.FloorRoomMaxCount, layout));

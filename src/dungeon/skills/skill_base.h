@@ -46,12 +46,12 @@ struct SkillKind {
     SkillType Id{};
     SkillUse Use = nullptr;  // on oneself
     Routine (*UseOn)(const SkillBase&, CharacterBase& sender, ItemRef target, MainSystem&) = nullptr;
-    Routine (*Hit)(const SkillBase&, CharacterBase& sender, CharacterBase& target,
-                   MainSystem&) = nullptr;  // thrown, zapped
-    Routine (*Apply)(const SkillBase&, Enemy& sender, CharacterBase& target,
-                     MainSystem&) = nullptr;  // an enemy's skill
-    bool HitsLikeUse = false;                 // instead of Hit: as if the target had used it
-    const StatusSkill* Status = nullptr;      // for those that only put a status on somebody
+    // When it is thrown or zapped.
+    Routine (*Hit)(const SkillBase&, CharacterBase& sender, CharacterBase& target, MainSystem&) = nullptr;
+    // An enemy's skill.
+    Routine (*Apply)(const SkillBase&, Enemy& sender, CharacterBase& target, MainSystem&) = nullptr;
+    bool HitsLikeUse = false;             // instead of Hit: as if the target had used it
+    const StatusSkill* Status = nullptr;  // for those that only put a status on somebody
 
     SkillDamageAttribute DamageAttributes{};
     pelmora::SkillExecuteType ExecuteType{};
@@ -125,9 +125,9 @@ Routine InRoom(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     return ApplyInRoom(apply, skill, sender, sys);
 }
 
-// Steps of many skills.
-EnemyList CollectEnemiesAround(
-    const CharacterBase& who);             // in the character's room and its entrances; in a passage, the adjacent ones
+// ── steps of many skills
+// In the character's room and its entrances; in a passage, the adjacent ones.
+EnemyList CollectEnemiesAround(const CharacterBase& who);
 EnemyList SortedByRow(EnemyList enemies);  // those in the north first, and in a row those in the east
 void RecoverySatiety(CharacterBase& eater, int32_t value, MainSystem& sys);  // with the line about it
 Routine WarpAway(const SkillBase&, CharacterBase& sender, MainSystem& sys);

@@ -13,8 +13,8 @@ public:
     WhiteMask(Vec3 position, MainSystem& sys);
     WhiteMask(const WhiteMask&) = delete;
     ~WhiteMask();
-    Routine Fade(float from, float to, float duration,
-                 EaseType ease = EaseType::OutSine);  // nothing of it shows before
+    // Nothing of it shows before.
+    Routine Fade(float from, float to, float duration, EaseType ease = EaseType::OutSine);
 
 protected:
     WhiteMask(Vec3 position, MainSystem& sys, engine::Color color, const char* sortingLayer);

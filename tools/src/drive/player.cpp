@@ -229,8 +229,8 @@ void Player::Restart() {
 }
 
 void Player::Kill() {
-    static auto& killed =
-        *new std::vector<std::unique_ptr<Program>>;  // nothing that they would do at their end may happen
+    // Nothing that they would do at their end may happen.
+    static auto& killed = *new std::vector<std::unique_ptr<Program>>;
     _screen.reset();
     if (_game) _options.start = _game->Engine().Now();
     killed.push_back(std::move(_game));

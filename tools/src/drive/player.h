@@ -52,9 +52,9 @@ public:
     void Expect(const std::string& name, int value);  // one of the numbers of State
     void Shot(const std::string& name);               // unless the folder is empty
     std::string State();
-    std::string Floor(int32_t dungeonId, int32_t number, int32_t floorSeed,
-                      const std::string& generator);  // outside any run
-    std::string Map();                                // of the floor that is being played
+    // Outside any run.
+    std::string Floor(int32_t dungeonId, int32_t number, int32_t floorSeed, const std::string& generator);
+    std::string Map();  // of the floor that is being played
     void Restart();
     void Kill();
 

@@ -7,8 +7,8 @@
 namespace pelmora::sound {
 
 double Loudness(const Wave& wave);  // LUFS over the whole, pauses left out
-double LoudestMoment(const Wave& wave,
-                     double above = 0);  // LUFS of the loudest tenth of a second, of what lies above so many hertz
+// LUFS of the loudest tenth of a second, of what lies above so many hertz.
+double LoudestMoment(const Wave& wave, double above = 0);
 
 std::vector<double> Seconds(const Wave& loop);  // LUFS of the second that begins at each tenth of a second
 
