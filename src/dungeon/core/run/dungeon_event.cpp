@@ -166,12 +166,17 @@ Routine DungeonOpeningEvent(MainSystem& sys) {
     const auto moveBy = [&](Loc way) {
         return CAction::MoveCharacterWithSyncCamera(*fairy, fairy->Loc(), fairy->Loc() + way);
     };
+    const auto riseBy = [&](float height, float time) {
+        const Vec3 from = fairy->Position();
+        return CAction::Lerp(time, from, from + Vec2{0, height}, [&](Vec3 place) { fairy->SetPosition(place); });
+    };
+    constexpr float kHeadroom = Config::ActualMapChipSize / 2;  // else the hero's head hides half of the fairy
     co_await Seconds(2);
     fairy->UpdateLoc(player.Loc() + Loc{-5, 0});
     co_await moveBy({4, 0});
     co_await Seconds(1);
     co_await PlayOpeningDrama(20, sys);
-    co_await Seconds(1);
+    co_await riseBy(kHeadroom, 1);
     sys.Play(SoundEffects::PlayerEating);
     player.Dir = Dir::S;
     co_await player.ActionEat();
@@ -179,7 +184,7 @@ Routine DungeonOpeningEvent(MainSystem& sys) {
     player.PlayWalk(Dir::N);
     co_await PlayOpeningDrama(21, sys);
     fairy->SetPosition(Vec3(Vec2(fairy->Position()), player.Position().z + 0.1f));
-    co_await Seconds(0.3f);
+    co_await riseBy(-kHeadroom, 0.3f);
     co_await moveBy({1, 0});
     co_await Seconds(1);
 }
