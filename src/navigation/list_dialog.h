@@ -35,6 +35,8 @@ protected:
         engine::MarkLayout(*choices.Parent());
     }
     ListView& List() const { return *_list; }
+    // The arrows reach this button from the last row. Not for one that only closes the dialog, which B does.
+    void LeadTo(const Part<CommonButton>& button) { _list->template GetComponent<GamePadScroll>()->LeadTo(*button); }
     // Where the game pad begins. Another tab, page or order begins at 0; a list that only changed keeps its place.
     void SetCursor(size_t index) { _list->template GetComponent<GamePadScroll>()->SetCursor(index); }
 

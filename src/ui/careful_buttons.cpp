@@ -4,6 +4,13 @@
 
 namespace pelmora {
 
+void PlaceChoiceFrame(engine::SceneObject& frame, engine::SceneObject* chosen) {
+    frame.SetActive(chosen && frame.Engine().Events().IsOnTop(*chosen));
+    if (!chosen || frame.Parent() == chosen) return;
+    frame.SetParent(*chosen);
+    frame.SetAsFirstSibling();  // below the sign of its game pad button
+}
+
 void CarefulButtons::Start() {
     _pad = GetDataBagValue<GamePadController>(*this);
     _frame = Object().FindDeep("frame");
@@ -22,12 +29,8 @@ void CarefulButtons::Start() {
 }
 
 void CarefulButtons::LateStep() {
-    auto* chosen = Chosen();
-    if (!_frame || !chosen) return;
-    _frame->SetActive(_pad->IsInUse() && GamePadController::IsButtonClickable(*chosen));
-    if (_frame->Parent() == &chosen->Object()) return;
-    _frame->SetParent(chosen->Object());
-    _frame->SetAsFirstSibling();  // below the sign of its game pad button
+    const auto* chosen = Chosen();
+    if (_frame) PlaceChoiceFrame(*_frame, chosen && _pad->IsInUse() ? &chosen->Object() : nullptr);
 }
 
 std::vector<CommonButton*> CarefulButtons::Shown() const {

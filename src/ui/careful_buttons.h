@@ -5,6 +5,10 @@ namespace pelmora {
 
 class GamePadController;
 
+// Around what the confirm key would press; null, or something that a touch cannot reach: nowhere. The frame is the part
+// ChoiceFrame of a template.
+void PlaceChoiceFrame(engine::SceneObject& frame, engine::SceneObject* chosen);
+
 // Buttons of which one must not be pressed by mistake. Keys and pad begin on the first, the harmless one; the arrows
 // move the frame to the one that lies that way, and A presses what is framed. After a touch, the first press only shows
 // the frame.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/events.h"
+#include "ui/careful_buttons.h"
 #include "ui/game_pad_controller.h"
 
 namespace pelmora {
@@ -25,6 +26,7 @@ void GamePadScroll::Start() {
         walk(Right, 1);
     }
     Disposables() += _pad->ButtonDown(GamePad::ButtonType::A, *this, [this] {
+        if (IsOnButton()) return _button->UIButton()->Press();
         const auto lit = FindLitRow();
         auto* row = lit && _listView->IsInView(*lit) ? FindRow(*lit) : nullptr;
         if (!row || !_pad->IsButtonClickable(*row)) return UpdateCursor(0);
@@ -33,7 +35,8 @@ void GamePadScroll::Start() {
     });
     const auto follow = [this] {
         FindItem();
-        if (!Engine().Events().Selected()) Light();  // not while a list above this one has the light
+        const auto* selected = Engine().Events().Selected();
+        if (!selected || selected == &Object()) Light();  // not while a list above this one has the light
     };
     Disposables() += _listView->ItemsSourceChanged().Subscribe(follow);
     follow();
@@ -46,6 +49,20 @@ void GamePadScroll::Step() {
         MoveCursorIntoView();
 }
 
+void GamePadScroll::LateStep() {
+    auto* selected = Engine().Events().Selected();
+    if (_frame) PlaceChoiceFrame(*_frame, selected == &Object() || IsOnButton() ? selected : nullptr);
+}
+
+void GamePadScroll::LeadTo(CommonButton& button) {
+    _button = button;
+    _frame = Object().Parent()->FindDeep("frame");
+}
+
+bool GamePadScroll::IsOnButton() const {
+    return _button && Engine().Events().Selected() == &_button->Object();
+}
+
 void GamePadScroll::SetCursor(size_t index) {
     auto* list = GetComponent<ListView>();
     if (!list || index >= list->ItemsSource().size()) return;
@@ -56,13 +73,17 @@ void GamePadScroll::SetCursor(size_t index) {
 }
 
 void GamePadScroll::MoveCursorIntoView() {
-    if (!_listView || _listView->ItemsSource().empty()) return;
+    if (!_listView) return;
+    if (_listView->ItemsSource().empty()) {
+        if (_button) Select(Object());
+        return;
+    }
     FindItem();
     SetCursor(_listView->IsInView(_cursorIndex) ? _cursorIndex : _listView->FirstInView());
 }
 
 bool GamePadScroll::HasButtons() const {
-    return _listView->ItemsContainer().GetComponentInChildren<engine::Selectable>() != nullptr;
+    return _button || _listView->ItemsContainer().GetComponentInChildren<engine::Selectable>() != nullptr;
 }
 
 engine::Selectable* GamePadScroll::FindRow(size_t index) const {
@@ -92,24 +113,34 @@ void GamePadScroll::FindItem() {
 }
 
 void GamePadScroll::Light() {
-    if (auto* row = _pad && _pad->IsInUse() ? FindRow(_cursorIndex) : nullptr) {
-        Engine().Events().SetSelected(&row->Object());
-        Engine().Events().RestMouse();
-    }
+    if (const auto* row = _listView ? FindRow(_cursorIndex) : nullptr) Select(row->Object());
+}
+
+void GamePadScroll::Select(engine::SceneObject& object) {
+    if (!_pad || !_pad->IsInUse()) return;
+    Engine().Events().SetSelected(&object);
+    Engine().Events().RestMouse();
 }
 
 void GamePadScroll::UpdateCursor(int32_t addIndex) {
     const auto count = int32_t(_listView->ItemsSource().size());
-    if (count == 0) return;
     if (auto* area = _listView->ScrollView(); area && !HasButtons())
         return area->SetVerticalNormalizedPosition(
             std::clamp(area->VerticalNormalizedPosition() - float(addIndex) * 0.1f, 0.f, 1.f));
+    // Whoever holds Down to get to the end of the list stays there.
+    const bool leaves = _button && addIndex > 0 && _pad->HeldTicks(GamePad::DPadButtonType::Down) == 1;
+    if (IsOnButton()) {
+        if (addIndex < 0) MoveCursorIntoView();
+        return;
+    }
+    if (leaves && Engine().Events().Selected() == &Object()) return Select(_button->Object());
     // After a touch, the first press only shows the cursor; a lit row that is half out of sight only comes in.
     const auto lit = FindLitRow();
     if (!lit) return MoveCursorIntoView();
     if (!_listView->IsInView(*lit)) return SetCursor(*lit);
     const int32_t target = int32_t(*lit) + addIndex, lineLength = _listView->ConstraintCount();
     const bool hasLine = target >= 0 && target / lineLength <= (count - 1) / lineLength;
+    if (leaves && !hasLine) return Select(_button->Object());
     // A step down into a shorter last line ends on its last cell.
     SetCursor(hasLine ? size_t(std::min(target, count - 1)) : *lit);
 }

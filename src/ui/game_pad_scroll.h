@@ -3,6 +3,7 @@
 
 namespace pelmora {
 
+class CommonButton;
 class GamePadController;
 
 // Walks through the list beside it: up and down go from row to row, in a grid left and right too; A presses the one
@@ -13,19 +14,27 @@ public:
     void UpdateCursor(int32_t addIndex);
     void SetCursor(size_t index);  // and scrolls there. Another tab, page or order begins at 0.
     void MoveCursorIntoView();     // onto the first whole row in sight, unless it is in sight
+    // From the last row, another press of Down leads to the button that goes on with what the list was for, and Up
+    // leads back. A list without rows has the cursor itself, so that the confirm key alone never presses the button.
+    void LeadTo(CommonButton& button);
 
 protected:
     void Start() override;
     void Step() override;
+    void LateStep() override;
 
 private:
     bool HasButtons() const;                          // false: its rows are only read
     engine::Selectable* FindRow(size_t index) const;  // its button; null while it has no view
     std::optional<size_t> FindLitRow() const;         // by the cursor, or by the mouse
     void FindItem();                                  // where the cursor's thing is now
-    void Light();                                     // the cursor's row, if the player uses keys or a pad
+    void Light();                                     // the cursor's row
+    void Select(engine::SceneObject& object);         // if the player uses keys or a pad
+    bool IsOnButton() const;
     engine::Handle<ListView> _listView;
     engine::Handle<GamePadController> _pad;
+    engine::Handle<CommonButton> _button;  // below the list
+    engine::Handle<engine::SceneObject> _frame;
     size_t _cursorIndex = 0;
     AnyModel _cursorItem;
 };

@@ -63,12 +63,12 @@ struct ChoiceDialogs : testing::Test {
         }
         Wait(30);
     }
-    void Press(engine::Control control) {
+    void Press(engine::Control control, int ticks = 1) {
         Engine.Input().SetPadCount(1);
-        for (const float value : {1.f, 0.f}) {
-            Engine.Input().Set(control, value);
-            Wait(1);
-        }
+        Engine.Input().Set(control, 1);
+        Wait(ticks);
+        Engine.Input().Set(control, 0);
+        Wait(1);
         Wait(30);
     }
     void Record(int32_t dungeonId, const std::function<void(ActionRecordDungeon&)>& change) {
@@ -162,6 +162,19 @@ TEST_F(ChoiceDialogs, KeysStartFromWhatIsFramed) {
         Press(engine::KeyNamed("Return"));
         EXPECT_EQ(AnswerOf(dialog), answer);
     }
+}
+
+TEST_F(ChoiceDialogs, ANewPressOfDownLeadsFromTheLastItemToTheButtonThatSetsOut) {
+    FillItems(3, 1);
+    const auto dialog = Open<DungeonSelectionResult>(Models.CreateDungeonConfirmation(kOldCellar, kRusk));
+    using enum engine::Control;
+    Press(Down);       // shows the cursor
+    Press(Down, 200);  // whoever holds it stays on the last item
+    Press(Return);
+    EXPECT_TRUE(Find("To storehouse"));
+    Press(Escape);
+    for (const auto key : {Down, Up, Down, Return}) Press(key);
+    EXPECT_EQ(AnswerOf(dialog), (DungeonSelectionResult{Navigation::GoForward, 1, 1}));
 }
 
 TEST_F(ChoiceDialogs, HelpsOfNewDungeonsComeOneByOneAfterThatOfTheList) {

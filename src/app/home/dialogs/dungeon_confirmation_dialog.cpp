@@ -13,7 +13,6 @@
 #include "navigation/list_dialog.h"
 #include "texts/terms/common.h"
 #include "texts/terms/dungeon_confirmation_dialog.h"
-#include "ui/game_pad_controller.h"
 
 namespace pelmora {
 
@@ -53,9 +52,6 @@ class DungeonConfirmationDialog final
     Part<engine::Text> _title{this, "title"}, _character{this, "character"}, _count{this, "count"};
     Part<RenderCharacterView> _preview{this, "preview"};
     Part<CommonButton> _change{this, "change"}, _storehouse{this, "storehouse"}, _back{this, "back"}, _ok{this, "ok"};
-    Part<> _frame{this, "frame"};
-    engine::Handle<GamePadController> _pad;
-    bool _isFrameOnOk = false;
 
     void Bind(DungeonConfirmationDialogModel& model) override {
         Show(_title, model.Dungeon.DungeonName);
@@ -73,28 +69,7 @@ class DungeonConfirmationDialog final
         CloseOn(_storehouse, {Navigation::StoreHouse, 1, 1});
         CloseOn(_back, {Navigation::Back, 1, 1});
         OnClick(_ok, [this, &model] { RunFlow(ConfirmAsync(model)); });
-        BindGamePad();
-    }
-
-    // An empty basket has no row for the cursor, so a frame stands on the basket itself, and an arrow takes it to the
-    // button that sets out. The confirm key alone never begins a run: it may be pressed on and on since the last one.
-    void BindGamePad() {
-        _pad = GetDataBagValue<GamePadController>(*this);
-        if (!_pad) return;
-        using enum GamePad::DPadButtonType;
-        for (const auto [arrow, leadsToOk] : {std::pair(Down, true), {Right, true}, {Up, false}, {Left, false}})
-            DataContextDisposables() += _pad->ButtonDown(arrow, *this, [this, leadsToOk] {
-                if (_frame->IsActive()) _isFrameOnOk = leadsToOk;
-            });
-        DataContextDisposables() += _pad->ButtonDown(GamePad::ButtonType::A, *_ok, [this] {
-            if (_frame->IsActive() && _isFrameOnOk) _ok->UIButton()->Press();
-        });
-    }
-    void LateStep() override {
-        const bool isEmpty = ViewModel() && ViewModel()->ContentModels.Value().empty();
-        _frame->SetActive(isEmpty && _pad && _pad->IsInUse() && GamePadController::IsButtonClickable(*_ok));
-        _frame->SetParent(_isFrameOnOk ? _ok->Object() : *List().Object().Parent());
-        _frame->SetAsFirstSibling();  // below the sign of its game pad button
+        LeadTo(_ok);
     }
 
     void OnChosen(DungeonConfirmationItemContentModel& row) override { RunFlow(OperateAsync(row.Item)); }

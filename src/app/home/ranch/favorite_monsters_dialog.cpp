@@ -81,6 +81,7 @@ class FavoriteMonstersDialog final
                 ToColor(count.Top < count.Bottom ? ColorConstants::DefaultColor : ColorConstants::NegativeColor);
             _deregistration->SetInteractable(count.Top > 0);
         });
+        LeadTo(_decide);
         OnClick(_decide, [this, &model] {
             model.SaveFavoriteMonsters();
             Close(true);
