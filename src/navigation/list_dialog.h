@@ -8,6 +8,7 @@
 #pragma once
 #include "engine/layout.h"
 #include "navigation/dialog.h"
+#include "tasks/task_helper.h"
 #include "ui/game_pad_scroll.h"
 
 namespace pelmora {
@@ -36,9 +37,16 @@ protected:
     }
     ListView& List() const { return *_list; }
     // The arrows reach this button from the last row. Not for one that only closes the dialog, which B does.
-    void LeadTo(const Part<CommonButton>& button) { _list->template GetComponent<GamePadScroll>()->LeadTo(*button); }
+    void LeadTo(const Part<CommonButton>& button) { Cursor().LeadTo(*button); }
     // Where the game pad begins. Another tab, page or order begins at 0; a list that only changed keeps its place.
-    void SetCursor(size_t index) { _list->template GetComponent<GamePadScroll>()->SetCursor(index); }
+    void SetCursor(size_t index) { Cursor().SetCursor(index); }
+    // For a dialog that another one replaces for a while: the list comes back as it was left.
+    void KeepPlace(const std::shared_ptr<ListPlace>& place) {
+        if (place->CursorItem) ReturnToAsync(*place).FireAndForget();
+        this->DataContextDisposables() += this->Closing().Subscribe([place, cursor = engine::Handle(Cursor())] {
+            if (cursor) *place = cursor->Place();  // not when the whole page is destroyed
+        });
+    }
 
     void StartInternal() override {
         Dialog<Model, TResult>::StartInternal();
@@ -47,6 +55,13 @@ protected:
     }
 
 private:
+    GamePadScroll& Cursor() const { return *_list->template GetComponent<GamePadScroll>(); }
+    Task<> ReturnToAsync(ListPlace place) {
+        const auto token = this->CancelOnDestroy();
+        co_await DelayFrame(1, token);
+        token.ThrowIfCancellationRequested();
+        Cursor().ReturnTo(place);
+    }
     Part<ListView> _list{this, "list"};
     Part<engine::Text> _empty{this, "empty"};
 };

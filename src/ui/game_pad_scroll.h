@@ -6,6 +6,12 @@ namespace pelmora {
 class CommonButton;
 class GamePadController;
 
+// How a list was left, for when its dialog comes back.
+struct ListPlace {
+    float ScrollPosition = 1;  // its start
+    AnyModel CursorItem;
+};
+
 // Walks through the list beside it: up and down go from row to row, in a grid left and right too; A presses the one
 // that is lit. Where there is nothing to press, the list scrolls. All lists have it.
 // The cursor stays on its thing when the list changes, and there is one light: the mouse takes it along.
@@ -14,6 +20,8 @@ public:
     void UpdateCursor(int32_t addIndex);
     void SetCursor(size_t index);  // and scrolls there. Another tab, page or order begins at 0.
     void MoveCursorIntoView();     // onto the first whole row in sight, unless it is in sight
+    ListPlace Place() const;
+    void ReturnTo(const ListPlace& place);  // once the rows have their sizes
     // From the last row, another press of Down leads to the button that goes on with what the list was for, and Up
     // leads back. A list without rows has the cursor itself, so that the confirm key alone never presses the button.
     void LeadTo(CommonButton& button);

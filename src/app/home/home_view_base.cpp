@@ -33,6 +33,7 @@
 #include "texts/terms/expedition_detail_dialog.h"
 #include "texts/terms/home_page.h"
 #include "texts/terms/shop_dialog.h"
+#include "ui/game_pad_scroll.h"
 
 namespace pelmora {
 
@@ -99,11 +100,12 @@ Routine HomeViewBase::ShowDungeonSelectionDialogIterator() {
 // character at level 1.
 RoutineOf<bool> HomeViewBase::ConfirmDungeonIterator(const DungeonMaster& dungeon) {
     const bool isPuzzle = dungeon.IsPuzzle();
+    const auto place = std::make_shared<ListPlace>();
     while (true) {
         const int32_t characterId = isPuzzle ? Game().Masters()->DungeonSettingMaster()->TutorialCharacterMasterId
                                              : ViewModel()->LatestSelectedCharacterMaster().Id;
         const auto dialog = isPuzzle ? Dialogs().CreatePuzzleFloorSelection(dungeon.Id)
-                                     : Dialogs().CreateDungeonConfirmation(dungeon.Id, characterId);
+                                     : Dialogs().CreateDungeonConfirmation(dungeon.Id, characterId, place);
         const auto result = co_await ShowAsync<DungeonSelectionResult>(GetDialogGroup(), dialog);
         switch (result.NavigationType) {
             case SelectDungeonNavigationType::Back:

@@ -60,9 +60,10 @@ AnyModel DialogModelFactory::CreateDungeonSelection(const DungeonMaster* last) c
 AnyModel DialogModelFactory::CreateDungeonDetail(const DungeonMaster& dungeon) const {
     return std::make_shared<DungeonDetailDialogModel>(*Game.DungeonModel, dungeon);
 }
-AnyModel DialogModelFactory::CreateDungeonConfirmation(int32_t dungeonId, int32_t characterId) const {
+AnyModel DialogModelFactory::CreateDungeonConfirmation(int32_t dungeonId, int32_t characterId,
+                                                       std::shared_ptr<ListPlace> place) const {
     return std::make_shared<DungeonConfirmationDialogModel>(dungeonId, characterId, *Game.Masters(), *Game.ItemModel,
-                                                            *Game.DungeonModel);
+                                                            *Game.DungeonModel, std::move(place));
 }
 AnyModel DialogModelFactory::CreateDungeonCheckpoint(int32_t dungeonId, const Checkpoint& checkpoint) const {
     return std::make_shared<DungeonCheckpointDialogModel>(*Game.Masters(), dungeonId, checkpoint);

@@ -19,6 +19,7 @@ struct Checkpoint;
 struct DungeonMaster;
 struct ExpeditionMaster;
 struct ItemMaster;
+struct ListPlace;
 
 class DialogModelFactory {
 public:
@@ -39,7 +40,8 @@ public:
 
     AnyModel CreateDungeonSelection(const DungeonMaster* last = nullptr) const;
     AnyModel CreateDungeonDetail(const DungeonMaster& dungeon) const;
-    AnyModel CreateDungeonConfirmation(int32_t dungeonId, int32_t characterId) const;
+    AnyModel CreateDungeonConfirmation(int32_t dungeonId, int32_t characterId,
+                                       std::shared_ptr<ListPlace> place = {}) const;
     AnyModel CreateDungeonCheckpoint(int32_t dungeonId, const Checkpoint& checkpoint) const;
     AnyModel CreatePuzzleFloorSelection(int32_t dungeonId) const;
     AnyModel CreateCharacterSelection(std::optional<int32_t> dungeonId, int32_t baseCharacterId,

@@ -18,12 +18,14 @@ namespace pelmora {
 
 DungeonConfirmationDialogModel::DungeonConfirmationDialogModel(int32_t dungeonId, int32_t characterId,
                                                                const MasterRepository& masters,
-                                                               pelmora::ItemModel& items, const DungeonModel& dungeons)
+                                                               pelmora::ItemModel& items, const DungeonModel& dungeons,
+                                                               std::shared_ptr<ListPlace> place)
     : ItemModel(items),
       Dungeon(*masters.GetDungeon(dungeonId)),
       Character(*masters.GetCharacter(characterId)),
       Checkpoint(dungeons.TryStartFromCheckpoint(dungeonId)),
-      RenderCharacter(std::make_shared<RenderCharacterViewModel>(Character, items, InitialRenderCharacterState::Move)) {
+      RenderCharacter(std::make_shared<RenderCharacterViewModel>(Character, items, InitialRenderCharacterState::Move)),
+      Place(std::move(place)) {
     Invalidate();
 }
 
@@ -64,6 +66,7 @@ class DungeonConfirmationDialog final
         const auto worn =
             std::ranges::find_if(rows, [](const auto& row) { return row->Thumbnail->IsEquipped.Value(); });
         if (worn != rows.end()) SetCursor(size_t(worn - rows.begin()));
+        if (model.Place) KeepPlace(model.Place);
         Show(_ok, model.Checkpoint ? TermDefinition::Common::Confirmation() : TermDefinition::Common::Decide());
         CloseOn(_change, {Navigation::CharacterSelection, 1, 1});
         CloseOn(_storehouse, {Navigation::StoreHouse, 1, 1});
