@@ -3,7 +3,7 @@
 #include "engine/layout.h"
 #include "engine/tweens.h"
 #include "storage/sound_effects.h"
-#include "tasks/combinators.h"
+#include "tasks/task_helper.h"
 #include "tasks/timeline.h"
 #include "ui/content_cache.h"
 #include "ui/game_pad_controller.h"
@@ -127,10 +127,32 @@ Task<> DialogBase::LoadAsync(AnyModel dataContext, CancellationToken token) {
     const auto closed = ToFirstTask(_closed, token);
     _dataContextChanging.OnNext();
     co_await SetDataContextAsync(std::move(dataContext));
+    if (self && IsUnexpected) RunFlow(UntilReadAsync());
     filling.Clear();
     if (indicator) HideIndicatorAsync(indicator).FireAndForget();
     if (self) DrawWithoutTitle(Object());
     if (self && !_isClosing) (void)co_await WhenAny<void>({closed, shown});
+}
+
+// Its buttons are off meanwhile, so that nobody takes them for broken.
+Task<> DialogBase::UntilReadAsync() {
+    constexpr int kRead = kTicksPerSecond, kPause = kTicksPerSecond / 2;
+    auto buttons = Object().GetComponentsInChildren<CommonButton>();
+    std::erase_if(buttons, [](const CommonButton* button) { return !button->Interactable(); });
+    for (auto* button : buttons) button->SetInteractable(false);
+    int ticks = 0, quiet = 0;
+    bool hasPaused = false;
+    const auto isRead = [&, &input = Engine().Input()] {
+        // A finger that rests where it has tapped would press when it leaves.
+        const bool isPressing = input.WentAnythingDown() || !input.Touches().empty() || input.MouseHeld(0);
+        quiet = isPressing ? 0 : quiet + 1;
+        hasPaused |= quiet == kPause;
+        return ++ticks >= kRead && hasPaused;
+    };
+    const auto token = CancelOnDestroy();
+    co_await WaitUntil(isRead, token);
+    if (token.IsCancellationRequested()) co_return;
+    for (auto* button : buttons) button->SetInteractable(true);
 }
 
 Task<> DialogBase::FadeBackgroundAsync(bool fadeIn) {

@@ -33,6 +33,9 @@ public:
     DialogBase();
     std::string Name;
     bool CanCloseExternally = true;  // by the back key
+    // It comes up in the middle of something else, so it takes no answer until it can have been read, and none from a
+    // key or a finger that goes on hammering.
+    bool IsUnexpected = false;
     PlayListRef OpeningSound;
 
     // From the template Dialogs/NAME. With a cache, one that was given back there is used again.
@@ -73,6 +76,7 @@ private:
     Task<> FadeBackgroundAsync(bool fadeIn);
     Task<> FadeAwayAsync();
     Task<> LoadAsync(AnyModel dataContext, CancellationToken token);
+    Task<> UntilReadAsync();
     void StartClosing();
     void OnClosed();
     engine::CanvasGroup& Background() const { return *GetComponent<engine::CanvasGroup>(); }

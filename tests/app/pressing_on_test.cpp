@@ -77,5 +77,31 @@ TEST(PressingOn, OneTapTooManyDoesNotStartTheTrophysSceneAgain) {
     EXPECT_FALSE(game.IsDramaPlaying());
 }
 
+// Who fights on when the flame has long gone out keeps the match, and can still choose.
+TEST(PressingOn, SpendsNoMatchBeforeTheQuestionCanHaveBeenRead) {
+    const std::pair<const char*, std::string> ways[] = {{"key", "key X 3"},
+                                                        {"pad", "pad A 3"},
+                                                        {"attack button", "tap 630 1170"},
+                                                        {"resting finger", "hold 630 1170 70"}};
+    for (const auto& [name, press] : ways)
+        for (const int interval : {5, 10, 18, 25}) {
+            SCOPED_TRACE(Format("{0}, every {1} ticks", name, interval));
+            RunSession game;
+            game.Enter(kCellar);
+            game.Run()->Player().UpdateHp(0);
+            game.Run()->Execute({PlayerActType::Stepping, Dir::S});
+            const auto pressAgain = [&] { game.Play(press + Format("\n wait {0}", interval)); };
+            while (game.TopDialog().empty()) pressAgain();
+            for (int ticks = 0; ticks < 60; ticks += interval) pressAgain();
+            game.Player.Wait(60);
+            EXPECT_EQ(game.TopDialog(), "CommonDialog");
+            EXPECT_EQ(game.Run()->Player().ContinueCount, 0);
+            pressAgain();
+            EXPECT_EQ(game.TopDialog(), "");
+            game.WaitUntil([&] { return game.IsAsked(); });
+            EXPECT_EQ(game.Run()->Player().ContinueCount, 1);
+        }
+}
+
 }  // namespace
 }  // namespace pelmora

@@ -243,7 +243,7 @@ TEST(Stairs, AskBeforeTheyLeadDown) {
     TestRun run({"######", "#@.>.#", "######"});
     std::vector<std::string> asked;
     bool answer = false;
-    run.Sys.ShowMessageBox = [&](std::string text, CommonDialogMode) {
+    run.Sys.ShowMessageBox = [&](std::string text, CommonDialogMode, bool) {
         asked.push_back(std::move(text));
         return FromResult(bool(answer));
     };

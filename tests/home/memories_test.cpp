@@ -223,8 +223,10 @@ TEST_F(Memories, APlayedRunReachesTheLeaderboardAndCanBeWatchedFromTheHistory) {
         const auto* dialog = Player.Game().Scene().DialogManager.CurrentDialog();
         if (auto* run = const_cast<MainSystem*>(Player.Game().Run()); run && run->State() == GameState::WaitInput)
             run->Execute({PlayerActType::Stepping, Dir::S});
+        else if (dialog && dialog->IsSuspended())  // it can't have been read yet
+            Player.Wait(1);
         else if (dialog && dialog->Name == "DangerDialog")  // asked again, since declining ends the run
-            dialog->IsLoaded() ? Player.Tap("positive") : Player.Wait(1);
+            Player.Tap("positive");
         else if (Player.Game().Engine().FindFirst<DialogBase>())
             Player.Hold(engine::Control::Escape, 1);
     }

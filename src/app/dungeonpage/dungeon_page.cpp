@@ -114,8 +114,9 @@ MainSystem& DungeonPage::SetStage() {
     _mainSystem->Audio = AudioPlayer();
     _mainSystem->Screen = Object();
     _mainSystem->Dialogs = std::make_shared<PageDialogs>(GetDialogModels(*this));
-    _mainSystem->ShowMessageBox = [](std::string text, CommonDialogMode mode) {
-        return ShowAsync(GetDialogGroup(), std::move(text), mode);
+    _mainSystem->ShowMessageBox = [](std::string text, CommonDialogMode mode, bool isUnexpected) {
+        return isUnexpected ? AskUnexpectedlyAsync(GetDialogGroup(), std::move(text), mode)
+                            : ShowAsync(GetDialogGroup(), std::move(text), mode);
     };
     return *_mainSystem;
 }

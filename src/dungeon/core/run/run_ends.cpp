@@ -68,7 +68,7 @@ Routine RunEnds::PlayerDieAndRetryInPuzzle() {
     co_await DieAction(false);
     if (_sys.IsReplaying()) {  // a replay asks nothing
         co_await _sys.Playback->TerminateReplay();
-    } else if (co_await _sys.Ask(RunTexts::ConfirmRetryPuzzle)) {
+    } else if (co_await _sys.AskUnexpectedly(_sys.Msg().Localize(RunTexts::ConfirmRetryPuzzle, {}))) {
         _sys.MoveNextFloor(_sys.Dungeon().FloorNumber);
     } else {
         GameEnd(DungeonResultType::GiveUpInPuzzle);
@@ -81,11 +81,10 @@ Routine RunEnds::PlayerDieAndContinueConfirmation() {
     // "No" ends the run, so it is confirmed: a held key may have pressed it.
     bool isGoingOn = false, hasGivenUp = false;
     while (!isGoingOn && !hasGivenUp) {
-        isGoingOn = co_await _sys.ShowBox(Format(TermDefinition::Continuation::ConfirmFormat(), left),
-                                          CommonDialogMode::OkCancel);
+        isGoingOn = co_await _sys.AskUnexpectedly(Format(TermDefinition::Continuation::ConfirmFormat(), left));
         if (!isGoingOn)
-            hasGivenUp = co_await _sys.ShowBox(_sys.Msg().Localize(RunTexts::ConfirmGiveUpAgain, {}),
-                                               CommonDialogMode::DangerCancel);
+            hasGivenUp = co_await _sys.AskUnexpectedly(_sys.Msg().Localize(RunTexts::ConfirmGiveUpAgain, {}),
+                                                       CommonDialogMode::DangerCancel);
         co_await NextFrame();  // where answers come at once, as in tests, refusing both must not hang the game
     }
     if (isGoingOn) {
