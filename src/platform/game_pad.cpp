@@ -1,6 +1,7 @@
 #include "platform/game_pad.h"
 
 #include <algorithm>
+#include <array>
 #include <sstream>
 
 #include "engine/input.h"
@@ -106,6 +107,11 @@ float GamePad::GetValue(Button button) const {
     return value;
 }
 
+bool GamePad::IsStickPushed() const {
+    using enum Control;
+    const auto isHeld = [this](auto c) { return _input.IsHeld(c); };
+    return _isUsed && std::ranges::any_of(std::array{StickUp, StickRight, StickDown, StickLeft}, isHeld);
+}
 float GamePad::RightVertical() const {
     return _input.Value(Control::RightStickUp) - _input.Value(Control::RightStickDown);
 }

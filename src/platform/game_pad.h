@@ -79,6 +79,7 @@ public:
     bool GetAnyButtonDown() const;
     float LeftVertical() const { return GetValue(DPadButtonType::Up) - GetValue(DPadButtonType::Down); }  // up is 1
     float LeftHorizontal() const { return GetValue(DPadButtonType::Right) - GetValue(DPadButtonType::Left); }
+    bool IsStickPushed() const;  // the left one: not the arrows
     float RightVertical() const;
     float RightHorizontal() const;
 

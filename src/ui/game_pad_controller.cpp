@@ -12,6 +12,7 @@ namespace pelmora {
 namespace {
 constexpr float kThreshold = 0.3f;
 constexpr int kFirstRepeat = 31, kRepeat = 7;  // ticks: after half a second, then ten times a second
+constexpr int kJoining = 3, kLeaving = 6;      // ticks at most from the first of two arrows to the second
 }  // namespace
 
 bool GamePadController::ShowsIcons() const {
@@ -54,7 +55,8 @@ void GamePadController::Step() {
     for (const auto& button : released) _buttons[button].up.OnNext();
     using enum GamePad::DPadButtonType;
     const float vertical = Pad.LeftVertical(), horizontal = Pad.LeftHorizontal();
-    _isPushed = vertical != 0 || horizontal != 0;
+    FollowAxis();
+    _isPushed = vertical != 0 || horizontal != 0 || _steady;
     Repeat(Down, -vertical);
     Repeat(Up, vertical);
     Repeat(Left, -horizontal);
@@ -118,15 +120,35 @@ bool GamePadController::IsButtonClickable(const engine::Component& target) {
     return target.Engine().Events().IsOnTop(target.Object());
 }
 
-std::optional<Dir> GamePadController::TryGetAxis(const engine::Component& target) const {
+std::optional<Dir> GamePadController::Pointed() const {
     const engine::Vec2 stick{Pad.LeftHorizontal(), Pad.LeftVertical()};
-    if (stick.x * stick.x + stick.y * stick.y <= kThreshold * kThreshold || !IsButtonClickable(target)) return {};
+    if (stick.x * stick.x + stick.y * stick.y <= kThreshold * kThreshold) return {};
     const float angle = std::atan2(stick.y, stick.x) * 57.29578f + 180 + 22.5f;
     constexpr Dir sectors[] = {Dir::W, Dir::SW, Dir::S, Dir::SE, Dir::E, Dir::NE, Dir::N, Dir::NW, Dir::W};
-    const Dir dir = sectors[int(angle / 45)];
-    const bool isDiagonal = int(dir) % 2 == 1;
-    if (!isDiagonal && ButtonPressed(GamePad::InGameButtonType::InGameSkew)) return {};
+    return sectors[int(angle / 45)];
+}
+
+std::optional<Dir> GamePadController::Allow(std::optional<Dir> dir, const engine::Component& target) const {
+    if (!dir || !IsButtonClickable(target)) return {};
+    if (!IsDiagonal(*dir) && ButtonPressed(GamePad::InGameButtonType::InGameSkew)) return {};
     return dir;
+}
+
+void GamePadController::FollowAxis() {
+    const auto before = std::exchange(_pointed, Pointed());
+    const bool isDiagonal = _pointed && IsDiagonal(*_pointed);
+    ++_pointedTicks;
+    if (_pointed != before) {
+        const bool wasTapped = before && !_steady && _neededTicks == kJoining && !isDiagonal;
+        _pointedTicks = 0;
+        _neededTicks = before && IsDiagonal(*before) ? kLeaving : kJoining;
+        if (wasTapped) {
+            _steady = before;
+            return;
+        }
+    }
+    const bool counts = isDiagonal || _pointedTicks >= _neededTicks || Pad.IsStickPushed();
+    _steady = counts ? _pointed : std::nullopt;
 }
 
 }  // namespace pelmora

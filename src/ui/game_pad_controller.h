@@ -34,8 +34,11 @@ public:
     bool ButtonPressed(GamePad::InGameButtonType button) const { return Pad.GetButton(button); }
     bool ButtonPressed(GamePad::InGameButtonType button, engine::Selectable& target) override;
     static bool IsButtonClickable(const engine::Component& target);
-    // Where the stick points, north being up; only diagonals while the button for them is held.
-    std::optional<Dir> TryGetAxis(const engine::Component& target) const;
+    // Where the stick or the arrows point, north being up; only diagonals while the button for them is held.
+    std::optional<Dir> TryGetAxis(const engine::Component& target) const { return Allow(Pointed(), target); }
+    // The same for what must not be done by mistake. Fingers never press two arrows in the same tick, nor leave them,
+    // so a single arrow counts when no second one has joined it, or when it is let go sooner.
+    std::optional<Dir> TryGetSteadyAxis(const engine::Component& target) const { return Allow(_steady, target); }
 
 protected:
     void Wake() override;
@@ -49,6 +52,9 @@ private:
     const Streams& Of(GamePad::Button button) const;
     void Press(GamePad::Button button);
     void Repeat(GamePad::DPadButtonType direction, float push);
+    std::optional<Dir> Pointed() const;
+    std::optional<Dir> Allow(std::optional<Dir> dir, const engine::Component& target) const;
+    void FollowAxis();
     const OptionModel& _option;
     std::map<GamePad::Button, Streams> _buttons;
     std::vector<GamePad::Button> _waiting;
@@ -56,6 +62,8 @@ private:
     int64_t _heldSince = 0;  // the tick in which they began
     Subject<> _iconsChanged;
     bool _isInUse = false, _isPushed = false;
+    std::optional<Dir> _pointed, _steady;
+    int _pointedTicks = 0, _neededTicks = 0;
 };
 
 }  // namespace pelmora

@@ -353,7 +353,7 @@ TEST(Keys, TurningSwitchesNoDash) {
     EXPECT_EQ(told, (std::vector{true, false}));
 
     now.Held = Dir::N;
-    now.Stick = Dir::E;
+    now.Stick = now.Steady = Dir::E;
     Dir dir{};
     EXPECT_TRUE(keys.IsMove(dir) && !keys.WasMoveHeld());
     EXPECT_EQ(dir, Dir::E);

@@ -150,7 +150,10 @@ class DungeonScreen final : public View<DungeonScreenModel> {
 
     KeyPad::Touches Touched() {
         KeyPad::Touches now;
-        if (const auto* pad = GetDataBagValue<GamePadController>(*this)) now.Stick = pad->TryGetAxis(*_turn);
+        if (const auto* pad = GetDataBagValue<GamePadController>(*this)) {
+            now.Stick = pad->TryGetAxis(*_turn);
+            now.Steady = pad->TryGetSteadyAxis(*_turn);
+        }
         for (int i = 0; i < 8; i++) {
             auto& key = *_directions[i];
             if (!key.InPointer()) continue;

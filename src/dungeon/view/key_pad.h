@@ -13,7 +13,8 @@ class KeyPad {
 public:
     // What is held at this moment. The screen answers; without one nobody presses anything.
     struct Touches {
-        std::optional<Dir> Stick;    // of the game pad
+        std::optional<Dir> Stick;    // of the game pad, or the arrows
+        std::optional<Dir> Steady;   // the same, when it is clear whether one arrow is meant or two
         std::optional<Dir> Held;     // the direction button that the finger went down on and still touches
         std::optional<Dir> Pointed;  // the one that it touches, wherever it came from
         bool IsTurn = false, IsTurnByPad = false, IsAttack = false, IsStep = false, IsMap = false;
@@ -48,6 +49,7 @@ private:
     bool _wasMoveHeld = false, _isMoveHeld = false;
     bool _isAcceptBtnDirClicked = true;  // false: the turn button has turned somebody, so its release switches nothing
     bool _isDashModeDisabled = false;
+    int _leavingTicks = 0;  // in which arrows that are still held from a turn lead nowhere
 };
 
 }  // namespace pelmora
