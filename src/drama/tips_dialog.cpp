@@ -59,10 +59,7 @@ class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optio
         BindSuppression();
         const auto leave = [this, &model](std::optional<bool> answer) {
             const TimeSpan shown = Engine().Now() - _opened;
-            if (shown < kNoticed) {
-                _isHammered = true;
-                return;
-            }
+            if (shown < kNoticed) return;
             model.IsClosedUnread = _isHammered && shown < kRead;
             Close(answer);
         };
@@ -76,6 +73,10 @@ class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optio
         if (pad && !model.IsCancellable)
             DataContextDisposables() +=
                 pad->ButtonDown(GamePad::ButtonType::Cancel, *_read, [leave] { leave(std::nullopt); });
+    }
+
+    void LateStep() override {
+        _isHammered |= Engine().Input().WentAnythingDown() && Engine().Now() - _opened < kNoticed;
     }
 
     // Keys and a pad go up to the box; there, confirming ticks it.

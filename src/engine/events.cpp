@@ -163,11 +163,13 @@ void EventSystem::ProcessMouse() {
 }
 
 // The second half of a double click is meant for what the first one has pressed, and not for what came up there since,
-// such as a dialog, or the key below one that has closed. Nor is a slower tap meant for a dialog that has only just
-// come up: stairs ask their question where the arrow keys are.
+// such as a dialog, or the key below one that has closed. Nor is the next one of slower taps meant for what has only
+// just come up.
 bool EventSystem::IsMeantForAnother(const PointerEvent& e) const {
     constexpr float kSamePlace = 48;
-    return _canvas.Engine().Time() - std::max(e.ClickTime, _shielded) < kDoubleClick &&
+    constexpr float kTapping = 1.5f;  // seconds at most between slow taps
+    const float now = _canvas.Engine().Time(), since = now - e.ClickTime;
+    return (since < kDoubleClick || (since < kTapping && now < _shieldedUntil)) &&
            (e.Position - e.PressPosition).Length() < kSamePlace &&
            FindPressed(Raycast(e.PressPosition)) != e.LastPressed.Get();
 }

@@ -119,7 +119,7 @@ Task<> DialogBase::LoadAsync(AnyModel dataContext, CancellationToken token) {
     Scope filling;
     filling += Suspend();
     if (auto* pad = GetDataBagValue<GamePadController>(*this)) filling += pad->HoldPresses();
-    Engine().Events().ShieldFromTapping();
+    Engine().Events().ShieldFromTapping(.3f);
     co_await FadeBackgroundAsync(true);
     if (!self) throw Cancelled{};
     PopUp(ForegroundCanvasGroup());
@@ -127,19 +127,29 @@ Task<> DialogBase::LoadAsync(AnyModel dataContext, CancellationToken token) {
     const auto closed = ToFirstTask(_closed, token);
     _dataContextChanging.OnNext();
     co_await SetDataContextAsync(std::move(dataContext));
-    if (self && IsUnexpected) RunFlow(UntilReadAsync());
+    if (self && IsUnexpected) HoldUntilRead();
     filling.Clear();
     if (indicator) HideIndicatorAsync(indicator).FireAndForget();
     if (self) DrawWithoutTitle(Object());
     if (self && !_isClosing) (void)co_await WhenAny<void>({closed, shown});
 }
 
-// Its buttons are off meanwhile, so that nobody takes them for broken.
+// What is held is off, so that nobody takes it for broken. A Close button goes on working: it is what is meant by who
+// presses on. Without one, keys are held, too.
+void DialogBase::HoldUntilRead() {
+    const bool canClose = Object().FindDeep("close");
+    auto held = UntilReadAsync();
+    canClose ? held.FireAndForget() : RunFlow(std::move(held));
+}
+
 Task<> DialogBase::UntilReadAsync() {
-    constexpr int kRead = kTicksPerSecond, kPause = kTicksPerSecond / 2;
+    constexpr int kRead = kTicksPerSecond, kPause = kTicksPerSecond * 3 / 4;
     auto buttons = Object().GetComponentsInChildren<CommonButton>();
-    std::erase_if(buttons, [](const CommonButton* button) { return !button->Interactable(); });
+    std::erase_if(buttons, [](const CommonButton* button) {
+        return !button->Interactable() || button->Object().Name() == "close";
+    });
     for (auto* button : buttons) button->SetInteractable(false);
+    _isUnread = true;
     int ticks = 0, quiet = 0;
     bool hasPaused = false;
     const auto isRead = [&, &input = Engine().Input()] {
@@ -152,6 +162,7 @@ Task<> DialogBase::UntilReadAsync() {
     const auto token = CancelOnDestroy();
     co_await WaitUntil(isRead, token);
     if (token.IsCancellationRequested()) co_return;
+    _isUnread = false;
     for (auto* button : buttons) button->SetInteractable(true);
 }
 

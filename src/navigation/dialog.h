@@ -36,6 +36,7 @@ public:
     // It comes up in the middle of something else, so it takes no answer until it can have been read, and none from a
     // key or a finger that goes on hammering.
     bool IsUnexpected = false;
+    bool IsUnread() const { return _isUnread; }
     PlayListRef OpeningSound;
 
     // From the template Dialogs/NAME. With a cache, one that was given back there is used again.
@@ -76,7 +77,9 @@ private:
     Task<> FadeBackgroundAsync(bool fadeIn);
     Task<> FadeAwayAsync();
     Task<> LoadAsync(AnyModel dataContext, CancellationToken token);
+    void HoldUntilRead();
     Task<> UntilReadAsync();
+    bool _isUnread = false;
     void StartClosing();
     void OnClosed();
     engine::CanvasGroup& Background() const { return *GetComponent<engine::CanvasGroup>(); }

@@ -1,5 +1,6 @@
 // Whoever presses on and on, at one place or with one key, comes home from every run, and there nothing begins.
 #include "app/run_session.h"
+#include "gamemodels/character_model.h"
 #include "progress.h"
 
 namespace pelmora {
@@ -40,6 +41,7 @@ void PressOn(void (*start)(RunSession&), int interval, const std::function<void(
     start(game);
     game.Player.SetIsWatched(true);
     const int32_t gold = game.Items().Gold().Item();
+    const int32_t hero = game.Game().CharacterModel->LatestSelectedCharacterId();
     bool wasHome = false;
     for (int presses = 0; presses < 150; presses++) {
         press(game);
@@ -53,6 +55,7 @@ void PressOn(void (*start)(RunSession&), int interval, const std::function<void(
     EXPECT_TRUE(wasHome && !game.IsDramaPlaying()) << game.Player.State();
     EXPECT_TRUE(std::ranges::count(lastDialogs, game.TopDialog())) << game.Player.State();
     EXPECT_GE(game.Items().Gold().Item(), gold);
+    EXPECT_EQ(game.Game().CharacterModel->LatestSelectedCharacterId(), hero) << "somebody new took over";
 }
 
 TEST(PressingOn, LeadsHomeAndBeginsNothingThere) {
@@ -61,10 +64,10 @@ TEST(PressingOn, LeadsHomeAndBeginsNothingThere) {
             SCOPED_TRACE(Format("{0}, every {1} ticks", name, interval));
             for (const auto key : {engine::Control::Return, engine::Control::PadA})
                 PressOn(start, interval, [key](auto& game) { game.Player.Hold(key, 1); },
-                        {"DungeonConfirmationDialog"});
+                        {"DungeonConfirmationDialog", "CommonDialog", "CharacterSelectionDialog"});
             for (const int x : {150, 360, 570})  // where dialogs have their buttons
                 PressOn(start, interval, [x](auto& game) { game.Play(Format("tap {0} 1178", x)); },
-                        {"", "DungeonSelectionDialog", "CommonDialog"});
+                        {"", "DungeonSelectionDialog", "CommonDialog", "CharacterSelectionDialog"});
         }
 }
 

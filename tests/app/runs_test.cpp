@@ -449,7 +449,10 @@ TEST(Stairs, TakeNoTapThatWasMeantForAnotherStep) {
     game.Player.Wait(12);
     ASSERT_TRUE(engine::TouchableObject(game.Scene().Engine(), "positive")->Rect()->WorldRect().Contains(key));
     tap();
-    game.Player.Wait(20);
+    game.Player.Wait(40);
+    EXPECT_EQ(game.TopDialog(), kQuestion);
+    tap();
+    game.Player.Wait(60);
     EXPECT_EQ(game.TopDialog(), kQuestion);
     tap();
     game.Player.Wait(20);

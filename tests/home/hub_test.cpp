@@ -224,6 +224,7 @@ TEST_P(Hub, ANewCharacterMayTakeOverAndTheWalkerIsRebuiltOnlyByAChange) {
     Press("character", Characters);
     Press("close", None);
     EXPECT_TRUE(brioche);
+    while (!engine::TouchableObject(Scene.Engine(), "walker")) Player.Wait(1);  // she may be in the cellar
     Player.Tap("walker");
     Player.Wait(kSettleTicks);
     Game.ItemModel->EquipHeadgear(Brioche, 1022);

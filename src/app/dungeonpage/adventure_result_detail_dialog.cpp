@@ -71,8 +71,8 @@ protected:
         Put(*_level, result.Level);
         Put(*_hp, result.MaxHp);
         Put(*_power, Format(Texts::PowerFormat(), result.Power, result.MaxPower));
-        Put(*_exp, result.Exp);
-        Put(*_gold, result.Gold);
+        Put(*_exp, ToSeparateString(result.Exp));
+        Put(*_gold, ToSeparateString(result.Gold));
         Put(*_weapon, worn(result.Weapon));
         Put(*_shield, worn(result.Shield));
         Put(*_accessory, worn(result.Accessory));

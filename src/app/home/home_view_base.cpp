@@ -64,9 +64,11 @@ Routine HomeViewBase::CharacterSelectionIterator(std::optional<int32_t> dungeonI
     using enum CharacterSelectionNavigationType;
     auto& characters = *Game().CharacterModel;
     const int32_t baseId = characters.LatestSelectedCharacterId();
+    const bool isSuggested = selectedId.has_value();
     while (true) {
         const auto result = co_await ShowAsync<CharacterSelectionResult>(
-            GetDialogGroup(), Dialogs().CreateCharacterSelection(dungeonId, baseId, selectedId.value_or(baseId)));
+            GetDialogGroup(), Dialogs().CreateCharacterSelection(dungeonId, baseId, selectedId.value_or(baseId)), {},
+            {.IsUnexpected = isSuggested});
         if (result.NavigationType == Changed) characters.SetLatestSelectedCharacterId(result.CharacterId);
         if (result.NavigationType != Medal) break;
         selectedId = result.CharacterId;
@@ -78,7 +80,7 @@ Routine HomeViewBase::CharacterSelectionIterator(std::optional<int32_t> dungeonI
 // One after the other, beginning with the given one.
 Routine HomeViewBase::ShowNewCharactersIterator(std::optional<int32_t> characterId) {
     for (; characterId; characterId = ViewModel()->TakeNewCharacterId())
-        if (co_await ShowAsync(GetDialogGroup(), TermDefinition::HomePage::NewCharacter(), CommonDialogMode::OkCancel))
+        if (co_await AskUnexpectedlyAsync(GetDialogGroup(), TermDefinition::HomePage::NewCharacter()))
             co_await CharacterSelectionIterator({}, characterId);
 }
 
