@@ -231,6 +231,9 @@ TEST(Shops, MarkRowsAsNewOnlyAgainstARecordedLineup) {
 TEST(Purchase, AsksForAnUnlockedWearerOfHeadgearOnly) {
     Shopper s;
     s.items.AddMedal(10 - s.items.Medal().Item());
+    s.Open(s.models.CreateMedalShop());
+    EXPECT_EQ(s.MarksShown("lock"), 2) << "both hats, but no ticket";
+    s.Tap({"close"});
     for (const int32_t hatRow : {102, 27}) {  // for medals, for gold
         const auto hat = s.Buy(hatRow);
         s.Tap({"purchase"});
