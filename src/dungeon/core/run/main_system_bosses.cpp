@@ -12,6 +12,7 @@
 #include "dungeon/core/run/sight.h"
 #include "dungeon/mapgen/fixed_floor_reader.h"
 #include "dungeon/view/bundle_path.h"
+#include "dungeon/view/character_sprite.h"
 #include "dungeon/view/movements.h"
 #include "dungeon/view/white_mask.h"
 #include "masterdata/status_type.h"
@@ -73,6 +74,18 @@ Routine AppearStairs(MainSystem& sys) {
     sys.Floor().ShowStairs();
     UpdateMinimap(sys);
 }
+
+// Whoever speaks is seen: the fallen boss is there once more, pale, until it has said its last words.
+Routine SpeakLastWords(const Enemy& boss, MainSystem& sys) {
+    if (!boss.Master().BossDeathDramaId || sys.IsReplaying()) co_return;
+    constexpr float kPale = 0.75f;
+    CharacterSprite likeness(CharacterType::Enemy, boss.Master().ImageId, *sys.Global.KinetraView);
+    likeness.UpdatePosition(boss.Position());
+    likeness.PlayWalk(boss.Dir);
+    co_await likeness.FadeAlpha(0.4f, 0, kPale);
+    co_await PlayBossDrama(boss.Master().BossDeathDramaId, sys);
+    co_await likeness.FadeAlpha(0.8f, kPale, 0);
+}
 }  // namespace
 
 Routine MainSystem::RunEventBossDied() {
@@ -102,7 +115,7 @@ Routine MainSystem::RunEventBossDied() {
     co_await AppearStairs(*this);
 
     if (!_dungeon->Master.SuppressBossDrama.value_or(false)) {
-        co_await PlayBossDrama(boss.Master().BossDeathDramaId, *this);
+        co_await SpeakLastWords(boss, *this);
         if (boss.IsDevil()) _turnStartEvent = TurnStartEvent::ZazezEventInDevilFloor;
         if (boss.IsDevilDragon()) _turnStartEvent = TurnStartEvent::ZazezEventInDevilDragonFloor;
     }
