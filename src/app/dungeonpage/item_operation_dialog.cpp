@@ -84,11 +84,11 @@ std::string DungeonItemOperationDialogModel::ComparisonText() const {
     const auto compare = [&](const std::string& caption, const ItemRef& worn) {
         const int32_t before = worn ? std::max(0, worn->Strength() + worn->Value()) : 0;
         const int32_t after = std::max(0, Item->Strength() + (isUnidentified ? 0 : Item->Value()));
-        if (!text.empty()) text += "\n";
         text += TermExtensions::FormatComparisonText(caption, before, after, isUnidentified);
     };
     if (Item->IsType(ItemCategoryType::Weapon)) compare(Common::Attack(), Player.EquippedWeapon);
     if (Item->IsType(ItemCategoryType::Shield)) compare(Common::Defence(), Player.EquippedShield);
+    if (text.ends_with('\n')) text.pop_back();
     return text;
 }
 
