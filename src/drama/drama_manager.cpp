@@ -4,6 +4,7 @@
 #include "drama/drama_player.h"
 #include "drama/instruction_generator.h"
 #include "drama/views.h"
+#include "engine/events.h"
 #include "engine/layout.h"
 #include "masterdata/master_repository.h"
 #include "storage/sound_effects.h"
@@ -80,7 +81,10 @@ Task<> DramaLauncher::Show(const DramaLibretto& libretto, std::string title, con
     const auto play = player.PlayAsync(std::move(compiled), cut.Token());
     play.FireAndForget();
     co_await play.NoThrow();
-    if (view) view->Object().Destroy();
+    if (view) {
+        view->Object().Destroy();
+        _parent.Engine().Events().ShieldFromTapping(1);  // a finger that has read on may tap once too often
+    }
     --_playing;
     token.ThrowIfCancellationRequested();
     life.ThrowIfCancellationRequested();

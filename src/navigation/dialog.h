@@ -79,11 +79,10 @@ private:
     Task<> LoadAsync(AnyModel dataContext, CancellationToken token);
     void HoldUntilRead();
     Task<> UntilReadAsync();
-    bool _isUnread = false;
     void StartClosing();
     void OnClosed();
     engine::CanvasGroup& Background() const { return *GetComponent<engine::CanvasGroup>(); }
-    bool _isLoaded = false, _isClosing = false, _isClosed = false;
+    bool _isLoaded = false, _isUnread = false, _isClosing = false, _isClosed = false;
     int32_t _suspensions = 0;
     Subject<> _dataContextChanging, _loaded, _closing, _closed;
 };

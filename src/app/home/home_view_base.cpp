@@ -265,7 +265,6 @@ Routine HomeViewBase::ShowOptionMenuDialogIterator() {
 // The credits roll before the scene, the first time only. It stays dark behind both.
 Routine HomeViewBase::ShowTrophyIterator() {
     constexpr int32_t dramaId = HomePageModel::kTrophyDramaId, anyCharacter = 0;
-    if (Engine().Time() < _trophyEnd + 1) co_return;  // the thumb that read the scene still taps on the trophy
     auto& cover = *GetDataBagValue<LoadingIndicator>(*this);
     ChangeMusic(*this, GetPlayList(Musics::BgmTitle), TimeSpan::FromMilliseconds(500));
     cover.FadeAsync(true).FireAndForget();
@@ -276,7 +275,6 @@ Routine HomeViewBase::ShowTrophyIterator() {
     co_await PlayDramaAsync(DramaCategory::Trophy, dramaId);
     cover.FadeAsync(false).FireAndForget();
     ChangeMusic(*this, GetPlayList(Musics::BgmHome));
-    _trophyEnd = Engine().Time();
 }
 
 }  // namespace pelmora

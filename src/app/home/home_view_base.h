@@ -53,7 +53,6 @@ private:
     Subject<const DungeonGroupModelParameter&> _dungeonButtonClicked;
     Subject<const ExpeditionResult&> _expeditionButtonClicked;
     TaskSource<> _startUpTcs, _clickRanchTcs;
-    float _trophyEnd = -1;  // when its scene ended, in seconds
 };
 
 }  // namespace pelmora
