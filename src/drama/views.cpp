@@ -51,11 +51,12 @@ std::vector<CommonButton*> SceneView::Choices() const {
     return choices;
 }
 
-// A choice is taken only after the cursor was moved to it, so that tapping through the talk chooses nothing by
-// accident.
+// A choice is taken only when the cursor stands on it, so that tapping through the talk chooses nothing by accident.
+// After a pause, the first press shows the cursor.
 void SceneView::Tap() {
     for (auto* choice : Choices())
         if (Engine().Events().Selected() == &choice->Object()) return choice->UIButton()->Press();
+    if (!Engine().Input().IsHammered()) MoveCursor(1);
     _tapped.OnNext();
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "tasks/routine.h"
+
 namespace pelmora::engine {
 
 namespace {
@@ -70,6 +72,10 @@ bool Input::WentAnythingDown() const {
         if (WentDown(Control(control))) return true;
     return (_buttons & ~_buttonsBefore) != 0 ||
            std::any_of(_touches.begin(), _touches.end(), [](const Touch& t) { return t.Phase == TouchPhase::Began; });
+}
+
+bool Input::IsHammered() const {
+    return _calmTicks < kTicksPerSecond * 3 / 4;
 }
 
 void Input::Tell(Report report) {
@@ -154,6 +160,8 @@ void Input::ReleaseAll() {
 }
 
 void Input::Tick() {
+    const bool isPressing = !_touches.empty() || _buttons != 0 || (!_quiet && WentAnythingDown());
+    _calmTicks = isPressing ? 0 : _calmTicks + 1;
     if (_quiet) return;
     _before = _now;
     _buttonsBefore = _buttons;

@@ -78,7 +78,7 @@ private:
     Task<> FadeAwayAsync();
     Task<> LoadAsync(AnyModel dataContext, CancellationToken token);
     void HoldUntilRead();
-    Task<> UntilReadAsync();
+    Task<> UntilReadAsync(int mostTicks);
     void StartClosing();
     void OnClosed();
     engine::CanvasGroup& Background() const { return *GetComponent<engine::CanvasGroup>(); }

@@ -26,7 +26,13 @@ void GamePadScroll::Start() {
         walk(Right, 1);
     }
     Disposables() += _pad->ButtonDown(GamePad::ButtonType::A, *this, [this] {
-        if (IsOnButton()) return _button->UIButton()->Press();
+        // In an empty list, it only leads on for who does not press on and on.
+        if (IsOnButton() && (_isLedByArrow || !Engine().Input().IsHammered())) return _button->UIButton()->Press();
+        if (IsOnButton()) return;
+        if (_button && Engine().Events().Selected() == &Object()) {
+            if (!Engine().Input().IsHammered()) GoToButton(false);
+            return;
+        }
         const auto lit = FindLitRow();
         auto* row = lit && _listView->IsInView(*lit) ? FindRow(*lit) : nullptr;
         if (!row || !_pad->IsButtonClickable(*row)) return UpdateCursor(0);
@@ -57,6 +63,11 @@ void GamePadScroll::LateStep() {
 void GamePadScroll::LeadTo(CommonButton& button) {
     _button = button;
     _frame = Object().Parent()->FindDeep("frame");
+}
+
+void GamePadScroll::GoToButton(bool byArrow) {
+    _isLedByArrow = byArrow;
+    Select(_button->Object());
 }
 
 bool GamePadScroll::IsOnButton() const {
@@ -143,14 +154,14 @@ void GamePadScroll::UpdateCursor(int32_t addIndex) {
         if (addIndex < 0) MoveCursorIntoView();
         return;
     }
-    if (leaves && Engine().Events().Selected() == &Object()) return Select(_button->Object());
+    if (leaves && Engine().Events().Selected() == &Object()) return GoToButton(true);
     // After a touch, the first press only shows the cursor; a lit row that is half out of sight only comes in.
     const auto lit = FindLitRow();
     if (!lit) return MoveCursorIntoView();
     if (!_listView->IsInView(*lit)) return SetCursor(*lit);
     const int32_t target = int32_t(*lit) + addIndex, lineLength = _listView->ConstraintCount();
     const bool hasLine = target >= 0 && target / lineLength <= (count - 1) / lineLength;
-    if (leaves && !hasLine) return Select(_button->Object());
+    if (leaves && !hasLine) return GoToButton(true);
     // A step down into a shorter last line ends on its last cell.
     SetCursor(hasLine ? size_t(std::min(target, count - 1)) : *lit);
 }

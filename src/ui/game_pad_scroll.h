@@ -23,7 +23,8 @@ public:
     ListPlace Place() const;
     void ReturnTo(const ListPlace& place);  // once the rows have their sizes
     // From the last row, another press of Down leads to the button that goes on with what the list was for, and Up
-    // leads back. A list without rows has the cursor itself, so that the confirm key alone never presses the button.
+    // leads back. A list without rows has the cursor itself, so that pressing the confirm key on and on never presses
+    // the button; after a pause it leads there, too.
     void LeadTo(CommonButton& button);
 
 protected:
@@ -38,10 +39,12 @@ private:
     void FindItem();                                  // where the cursor's thing is now
     void Light();                                     // the cursor's row
     void Select(engine::SceneObject& object);         // if the player uses keys or a pad
+    void GoToButton(bool byArrow);
     bool IsOnButton() const;
     engine::Handle<ListView> _listView;
     engine::Handle<GamePadController> _pad;
     engine::Handle<CommonButton> _button;  // below the list
+    bool _isLedByArrow = false;            // there; else the confirm key has led to it
     engine::Handle<engine::SceneObject> _frame;
     size_t _cursorIndex = 0;
     AnyModel _cursorItem;

@@ -95,7 +95,8 @@ TEST(PressingOn, SpendsNoMatchBeforeTheQuestionCanHaveBeenRead) {
             game.Run()->Execute({PlayerActType::Stepping, Dir::S});
             const auto pressAgain = [&] { game.Play(press + Format("\n wait {0}", interval)); };
             while (game.TopDialog().empty()) pressAgain();
-            for (int ticks = 0; ticks < 60; ticks += interval) pressAgain();
+            const auto& engine = game.Scene().Engine();
+            for (const auto end = engine.Frame() + 60; engine.Frame() < end;) pressAgain();
             game.Player.Wait(60);
             EXPECT_EQ(game.TopDialog(), "CommonDialog");
             EXPECT_EQ(game.Run()->Player().ContinueCount, 0);

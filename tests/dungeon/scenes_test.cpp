@@ -1,6 +1,8 @@
 // What is staged: the entrances and ends of bosses, the witch, the first steps, errands, a chat.
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "drama/drama_manager.h"
 #include "dungeon/actors/acts/act_scene.h"
 #include "dungeon/core/dungeon.h"
@@ -75,10 +77,10 @@ TEST_P(BossFloor, LetsOnlyWhoeverBeatsItsBossGoOn) {
         run.Do({isBlocked ? PlayerActType::Attack : PlayerActType::Move, way});
     };
     std::optional<int32_t> lastScene;
-    std::string figure;
+    std::set<std::string> figures;
     const auto isSeen = [&] {
         return std::ranges::any_of(sys.Global.KinetraView->Children(), [&](const auto& child) {
-            return child->IsAlive() && child->ActiveSelf() && child->Name() == figure;
+            return child->IsAlive() && child->ActiveSelf() && figures.contains(child->Name());
         });
     };
     bool isSpeakerSeen = true;
@@ -90,7 +92,7 @@ TEST_P(BossFloor, LetsOnlyWhoeverBeatsItsBossGoOn) {
         EXPECT_FALSE(sys.Floor().IsStairsVisible());
         const auto& boss = **std::ranges::find_if(sys.GetEnemies(), &Enemy::IsBoss);
         lastScene = boss.Master().BossDeathDramaId;
-        figure = BundlePath::GetEnemyCharacter(boss.Master().ImageId);
+        figures.insert(BundlePath::GetEnemyCharacter(boss.Master().ImageId));
         goTo(boss.Loc());
     }
     if (!expected.empty()) expected.push_back(lastScene.value());

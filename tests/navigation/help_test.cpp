@@ -223,8 +223,7 @@ TEST(SceneView, TakesChoicesByTouchAndByPadButNotByAccident) {
     stage.Press(PadA);
     EXPECT_EQ(taken, "");
     EXPECT_EQ(taps, 1);
-    stage.Press(PadDown);
-    stage.Press(PadDown);
+    stage.Press(PadDown);  // the first press of A has shown the cursor
     stage.Press(PadA);
     EXPECT_EQ(taken, "second");
     for (const auto* text : stage.view->Object().GetComponentsInChildren<engine::Text>())

@@ -48,8 +48,11 @@ void HomeView::Bind(HomePageModel& model) {
     DataContextDisposables() += _characterChangeButton->Click().Subscribe(changeCharacter);
     DataContextDisposables() += _character->CharacterButton().Click().Subscribe(changeCharacter);
     BindGamePad();
+}
 
-    if (const auto id = model.TakeNewCharacterId()) _flow.Start(ShowNewCharactersIterator(*id));
+void HomeView::AnnounceNewCharacters() {
+    if (_flow.IsRunning()) return;  // at the next arrival
+    if (const auto id = ViewModel()->TakeNewCharacterId()) _flow.Start(ShowNewCharactersIterator(*id));
 }
 
 void HomeView::OnCharacterSelected() {

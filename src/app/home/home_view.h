@@ -9,6 +9,9 @@ class GamePadController;
 
 // The hub as the player sees it: header, buttons, badges, the fairy and the walkers.
 class HomeView final : public HomeViewBase {
+public:
+    void AnnounceNewCharacters();
+
 private:
     void Bind(HomePageModel& model) override;
     void OnCharacterSelected() override;

@@ -75,11 +75,18 @@ Routine AppearStairs(MainSystem& sys) {
     UpdateMinimap(sys);
 }
 
+// A second form has become the first one again.
+int32_t FindLastImageId(const Enemy& boss, const MainSystem& sys) {
+    for (const auto& master : sys.MasterGetter().Masters.Enemies())
+        if (master.SecondFormEnemyMasterId == boss.Id()) return master.ImageId;
+    return boss.Master().ImageId;
+}
+
 // Whoever speaks is seen: the fallen boss is there once more, pale, until it has said its last words.
 Routine SpeakLastWords(const Enemy& boss, MainSystem& sys) {
     if (!boss.Master().BossDeathDramaId || sys.IsReplaying()) co_return;
     constexpr float kPale = 0.75f;
-    CharacterSprite likeness(CharacterType::Enemy, boss.Master().ImageId, *sys.Global.KinetraView);
+    CharacterSprite likeness(CharacterType::Enemy, FindLastImageId(boss, sys), *sys.Global.KinetraView);
     likeness.UpdatePosition(boss.Position());
     likeness.PlayWalk(boss.Dir);
     co_await likeness.FadeAlpha(0.4f, 0, kPale);
