@@ -33,8 +33,8 @@ public:
     DialogBase();
     std::string Name;
     bool CanCloseExternally = true;  // by the back key
-    // It comes up in the middle of something else, so it takes no answer until it can have been read, and none from a
-    // key or a finger that goes on hammering.
+    // It comes up in the middle of something else, so it takes no answer until it can have been read, and for three
+    // seconds none from a key or a finger that goes on hammering.
     bool IsUnexpected = false;
     bool IsUnread() const { return _isUnread; }
     PlayListRef OpeningSound;

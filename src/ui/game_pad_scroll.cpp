@@ -27,10 +27,13 @@ void GamePadScroll::Start() {
     }
     Disposables() += _pad->ButtonDown(GamePad::ButtonType::A, *this, [this] {
         // In an empty list, it only leads on for who does not press on and on.
-        if (IsOnButton() && (_isLedByArrow || !Engine().Input().IsHammered())) return _button->UIButton()->Press();
-        if (IsOnButton()) return;
+        const bool isHammered = Engine().Input().IsHammered();
+        if (IsOnButton()) {
+            if (_isLedByArrow || !isHammered) _button->UIButton()->Press();
+            return;
+        }
         if (_button && Engine().Events().Selected() == &Object()) {
-            if (!Engine().Input().IsHammered()) GoToButton(false);
+            if (!isHammered) GoToButton(false);
             return;
         }
         const auto lit = FindLitRow();
