@@ -7,7 +7,6 @@
 #include <sndfile.h>
 
 #include <algorithm>
-#include <cmath>
 #include <cstdlib>
 #include <cstring>
 #include <list>
@@ -92,7 +91,6 @@ public:
         // A blow or a knock never sounds twice the same. Longer sounds have tunes, which must fit the music.
         if (_sound->times != 1 || _sound->clip->samples > _sound->clip->rate * kLongestVaried) return;
         alSourcef(_source, AL_PITCH, variety.Range(.95f, 1.05f));
-        _gain = std::pow(10.f, variety.Range(-2.f, 0.f) / 20);
     }
     ~Voice() {
         alDeleteSources(1, &_source);
@@ -102,7 +100,7 @@ public:
 
     bool Update() {  // false: it is over
         // The mixer glides from one volume to the next; whatever is cut off instead clicks.
-        alSourcef(_source, AL_GAIN, _sound->stopped ? 0 : _sound->volume * _gain);
+        alSourcef(_source, AL_GAIN, _sound->stopped ? 0 : _sound->volume);
         if (_sound->stopped) return ++_ticksSinceStop < kTicksToLeave;
         ALint state = 0, done = 0;
         alGetSourcei(_source, AL_SOURCE_STATE, &state);
@@ -131,7 +129,6 @@ private:
     ALuint _source = 0, _buffers[kBuffers]{};
     std::vector<ALuint> _idle;
     int _ticksSinceStop = 0;
-    float _gain = 1;
 };
 
 // Makes the whole as loud as other programs on a phone; the sounds leave that much room below the limiter.

@@ -224,9 +224,8 @@ const GiftMaster* DungeonModel::GetDungeonReward(int32_t characterMasterId, int3
     });
     if (reward == dungeon.DungeonRewards.end()) return nullptr;
     const auto* gift = reward->GiftMaster();
-    if (!gift)
-        for (const auto& own : reward->GiftForEachCharacters)
-            if (own.CharacterMasterId == characterMasterId) gift = own.GiftMaster();
+    for (const auto& own : reward->GiftForEachCharacters)
+        if (!gift && own.CharacterMasterId == characterMasterId) gift = own.GiftMaster();
     return gift && !Repository().OpenedDungeonRewardGiftIds.TryGetItem(gift->Id) ? gift : nullptr;
 }
 void DungeonModel::OpenDungeonReward(int32_t giftMasterId) {

@@ -1,7 +1,6 @@
 #include "storage/audio.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/enum_members.h"
 #include "storage/resource_loader_exception.h"
@@ -29,7 +28,7 @@ void AudioChannel::Stop() {
 }
 
 void AudioChannel::UpdateOutput() {
-    _source.SetVolume(_engine.Output(_category) * _volume * _trackVolume);
+    _source.SetVolume(_engine.Volume(_category) * _volume * _trackVolume);
 }
 
 void AudioChannel::SetVolume(float volume) {
@@ -128,15 +127,6 @@ void AudioEngine::Step() {
     for (const auto& sequencer : _sequencers)
         if (sequencer->Step()) over.push_back(sequencer);
     for (const auto& sequencer : over) sequencer->Stop();
-    StepBehindSolo();
-}
-
-void AudioEngine::StepBehindSolo() {
-    constexpr float lowest = -10, down = lowest / (.1f * kTicksPerSecond), up = -lowest / (.6f * kTicksPerSecond);
-    const bool isSolo = std::ranges::any_of(_sequencers, [](const auto& one) { return one->PlayList()->IsSolo; });
-    const float step = isSolo ? down : _sequencers.empty() ? -lowest : up;  // what begins after a silence is not low
-    const float last = std::exchange(_musicDecibels, std::clamp(_musicDecibels + step, lowest, 0.f));
-    if (_musicDecibels != last) UpdateOutput(AudioCategories::Bgm);
 }
 
 AudioChannel& AudioEngine::GetBlankChannel(const AudioCategory& category) {
@@ -158,15 +148,6 @@ float AudioEngine::Volume(const AudioCategory& category) const {
 
 void AudioEngine::SetVolume(const AudioCategory& category, float volume) {
     _categories[&category].volume = volume;
-    UpdateOutput(category);
-}
-
-float AudioEngine::Output(const AudioCategory& category) const {
-    const float behindSolo = category == AudioCategories::Bgm ? std::pow(10.f, _musicDecibels / 20) : 1;
-    return Volume(category) * behindSolo;
-}
-
-void AudioEngine::UpdateOutput(const AudioCategory& category) {
     for (const auto& channel : _categories[&category].channels) channel->UpdateOutput();
 }
 

@@ -55,7 +55,6 @@ struct PlayList {
     std::string Name;
     const AudioCategory& Category;
     std::vector<Track> Tracks;
-    bool IsSolo = false;  // music steps back while it plays
     bool operator==(const PlayList& other) const { return Name == other.Name && Category == other.Category; }
 };
 using PlayListRef = std::shared_ptr<const PlayList>;
@@ -133,8 +132,7 @@ public:
     // Those that play, in the order in which they began.
     const std::vector<std::shared_ptr<AudioSequencer>>& AudioSequencers() const { return _sequencers; }
 
-    float Volume(const AudioCategory& category) const;  // as set
-    float Output(const AudioCategory& category) const;  // the same, lower for music behind a solo
+    float Volume(const AudioCategory& category) const;
     void SetVolume(const AudioCategory& category, float volume);
 
 private:
@@ -144,16 +142,13 @@ private:
         std::vector<std::unique_ptr<AudioChannel>> channels;
     };
     AudioChannel& GetBlankChannel(const AudioCategory& category);
-    void UpdateOutput(const AudioCategory& category);
     void Step();
-    void StepBehindSolo();
 
     std::shared_ptr<IResourceProvider> _sounds;
     std::unordered_map<const AudioCategory*, Category> _categories;
     std::vector<std::shared_ptr<AudioSequencer>> _sequencers;
     CancellationTokenSource _life;
     bool _isStepping = false;
-    float _musicDecibels = 0;
 };
 
 enum class EnsembleMode : int32_t {

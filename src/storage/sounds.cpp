@@ -12,21 +12,15 @@ namespace pelmora {
 
 namespace {
 
-enum Manner {
-    Once,
-    Endless,
-    Solo,  // once, and music steps back
-};
-
 struct Row {
     int number;
     const char *name, *file;
     float volume = .8f;
-    Manner manner = Once;
+    bool isEndless = false;
 };
 
 // clang-format off
-#define MUSIC(name, file) {int(Musics::name), #name, "Musics/" file, .4f, Endless}
+#define MUSIC(name, file) {int(Musics::name), #name, "Musics/" file, .4f, true}
 constexpr Row kMusics[] = {
     MUSIC(BgmNormal, "dungeon_normal"),
     MUSIC(BgmIce, "dungeon_ice"),
@@ -54,17 +48,17 @@ constexpr Row kEffects[] = {
     EFFECT(PlayerPickUpGold, "se_takeitem"),
     EFFECT(PlayerEating, "player-eating"),
     EFFECT(PlayerThrow, "player-throw"),
-    EFFECT(PlayerLevelUp, "levelup", .8f, Solo),
-    EFFECT(PlayerDie, "player-die", .8f, Solo),
+    EFFECT(PlayerLevelUp, "levelup"),
+    EFFECT(PlayerDie, "player-die"),
     EFFECT(PlayerSwallowing, "swallowing-1"),
     EFFECT(PlayerWand, "magic02"),
     EFFECT(PlayerMagic, "magic02"),
     EFFECT(PlayerHungry, "hungry-1"),
     EFFECT(PlayerShotArrow, "player-shot-arrow"),
     EFFECT(PlayerWeaponSwing, "sword-gesture1"),
-    EFFECT(PlayerStepping, "player-stepping", .8f, Endless),
+    EFFECT(PlayerStepping, "player-stepping", .8f, true),
     EFFECT(PlayerDisplayItemWindow, "ItemWindow"),
-    EFFECT(PlayerRevive, "player-revive", .8f, Solo),
+    EFFECT(PlayerRevive, "player-revive"),
     EFFECT(PlayerEquipmentCursed, "player-equipment-cursed"),
     EFFECT(PlayerDungeonExit, "player-dungeon-exit"),
     EFFECT(PlayerTrip, "player-trip"),
@@ -167,9 +161,9 @@ using PlayLists = std::array<PlayListRef, 256>;
 PlayLists MakePlayLists(std::span<const Row> rows, const AudioCategory& category) {
     PlayLists lists;
     for (const auto& row : rows) {
-        const auto times = row.manner == Endless ? LoopCount::Infinity() : LoopCount::Once();
-        lists[size_t(row.number)] = std::make_shared<PlayList>(
-            PlayList{row.name, category, {{row.file, row.volume, {}, times}}, row.manner == Solo});
+        const auto times = row.isEndless ? LoopCount::Infinity() : LoopCount::Once();
+        lists[size_t(row.number)] =
+            std::make_shared<PlayList>(PlayList{row.name, category, {{row.file, row.volume, {}, times}}});
     }
     return lists;
 }

@@ -170,33 +170,6 @@ TEST_F(Audio, VolumesMultiply) {
     EXPECT_EQ(told, "on off");
 }
 
-TEST_F(Audio, MusicStepsBackForASoloAndReturns) {
-    player.Play(List("song 6000"), None);
-    player.Engine.SetVolume(AudioCategories::Bgm, .5f);
-    player.Play(List("bell 60", AudioCategories::SoundEffect), None);
-    Ticks(6);
-    EXPECT_EQ(Heard(), "song 0.50, bell 1.00");
-    const auto solo = std::make_shared<PlayList>(PlayList{"solo", AudioCategories::SoundEffect, {{"solo 60"}}, true});
-    player.Play(solo, None);
-    Ticks(3);
-    EXPECT_EQ(Heard(), "song 0.28, bell 1.00, solo 1.00");
-    Ticks(3);
-    EXPECT_EQ(Heard(), "song 0.16, bell 1.00, solo 1.00") << "10 dB lower";
-    EXPECT_EQ(player.Engine.Volume(AudioCategories::Bgm), .5f);
-    player.Play(List("next 6000"), IgnoreOrReplaceInCategory);
-    EXPECT_NEAR(heard.back()->volume, .158f, .001f) << "other music, too";
-    Ticks(54 + 17);
-    EXPECT_NEAR(heard.back()->volume, .28f, .01f);
-    Ticks(19);
-    EXPECT_FLOAT_EQ(heard.back()->volume, .5f);
-    player.Play(solo, None);
-    Ticks(6);
-    player.StopAll();
-    Ticks(1);
-    player.Play(List("last 60"), None);
-    EXPECT_FLOAT_EQ(heard.back()->volume, .5f) << "nothing is left of it after a silence";
-}
-
 TEST_F(Audio, AFullCategoryGivesUpItsFirstChannel) {
     std::vector<std::shared_ptr<AudioSequencer>> all;
     for (int i = 0; i < 18; i++)
