@@ -267,14 +267,11 @@ TEST(Identification, ByAnUnknownScrollIsNeverOfItsOwnKind) {
     EXPECT_EQ(countOffered(ring), 1);
 }
 
-TEST(Identification, SaysNoNameTwice) {
+TEST(Identification, TellsHowStrongAWeaponIs) {
     TestRun run({"####", "#@.#", "####"}, WithItems());
-    for (const int32_t strength : {0, 2}) {
-        const auto pin = run.Give(10, strength), scroll = run.Give(60);
-        run.Do({IdentifyOwnItemByOwnItem, Dir::S, scroll->Id, pin->Id});
-        EXPECT_EQ(run.Log().back(),
-                  strength ? "IdentifySameNameMessageFormat Pin Pin +2" : "IdentifySameNameMessageFormat Pin Pin");
-    }
+    const auto pin = run.Give(10, 2), scroll = run.Give(60);
+    run.Do({IdentifyOwnItemByOwnItem, Dir::S, scroll->Id, pin->Id});
+    EXPECT_EQ(run.Log().back(), "IdentifyMessageFormat Pin Pin +2");
 }
 
 // ── throwing

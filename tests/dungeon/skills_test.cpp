@@ -166,13 +166,16 @@ TEST(Cure, AnElixirRemovesWhateverHarms) {
     }
 }
 
-TEST(Skill, SaysWhenItFindsNobodyAndOnlyWhatIsTrue) {
-    Lab lab({"####", "#@.#", "####"});
+TEST(Skill, ThatFindsNobodyIsSilentUnlessItWasEaten) {
+    TestMasters masters;
+    const auto& bun = masters.AddItem(1, "Bun", ItemCategoryType::Food);
+    Lab lab({"####", "#@.#", "####"}, masters);
     lab.Use(lab.Player, SkillType::DamageInRoom, {9, 9});
     lab.Use(lab.Player, SkillType::DeepSleepInRoom, {9});
+    EXPECT_EQ(lab.NewLines(), Lines());
+    const SkillBase eaten(SkillType::DamageInRoom, {9, 9}, {.Type = SkillOwnerType::Item, .Item = &bun});
+    Finish(lab, eaten.Use(lab.Player, lab.Sys));
     EXPECT_EQ(lab.NewLines(), (Lines{"Skill_EmptyUse", "Skill.NotWorking"}));
-    lab.Use(lab.Player, SkillType::CrystalSatisfiedAndElixir, {});  // nothing to cure, but a meal
-    EXPECT_EQ(lab.NewLines(), Lines{"SatietyFilled"});
 }
 
 TEST(Food, FillsTheStomach) {
@@ -577,21 +580,6 @@ TEST(Skill, EachComesToAnEndAndTheTurnsGoOn) {
             if (way == 3 && !isCrystal) Finish(run, skill.Use(enemy, run.Sys));
             run.Do({PlayerActType::Attack, player.Dir});
         }
-    }
-}
-
-// Somebody who lacks nothing, alone in a room, tries everything that is drunk or read.
-TEST(Skill, OfADrinkOrARecipeNeverPassesWithoutAWord) {
-    const auto& masters = pelmora::Masters();
-    for (const auto& item : masters.Items()) {
-        const SkillBase skill(item.Skill, {.Type = SkillOwnerType::Item, .Item = &item});
-        const bool isShown = skill.SkillId() == SkillType::FrontLineDamage || skill.SkillId() == SkillType::LevelUp;
-        if ((item.Type != ItemCategoryType::Potion && item.Type != ItemCategoryType::Magic) || isShown ||
-            skill.Kind().IsEscape || skill.Kind().ExecuteType == SkillExecuteType::TargetSelection)
-            continue;
-        Lab lab({"####", "#@.#", "####"}, {std::shared_ptr<void>(), &masters});
-        Finish(lab, skill.Use(lab.Player, lab.Sys));
-        EXPECT_FALSE(lab.Log().empty()) << item.Name;
     }
 }
 

@@ -75,10 +75,10 @@ Routine DamageInRoom(const SkillBase& skill, CharacterBase& sender, MainSystem& 
         sys.Play(SoundEffects::EffectLightning);
         co_await Parallel(std::move(bolts));
         co_await WaitForMessages(sys);
-    } else if (sender.IsPlayer()) {
+    } else if (sender.IsPlayer() && skill.Owner.IsBreadOwner()) {
         sys.Play(SoundEffects::EffectLightning);
         co_await sys.MessageWithWait(RunTexts::Skill_EmptyUse);
-        if (skill.Owner.IsBreadOwner()) co_await LogNotWorking(sys);
+        co_await LogNotWorking(sys);
     }
 }
 

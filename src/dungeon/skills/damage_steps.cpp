@@ -142,7 +142,7 @@ Routine TryTransformEnemy(CharacterBase& target, std::optional<int32_t> enemyMas
         enemyMasterId = PickUpEnemyTransformationId(
             [id = enemy->Id()](const EnemyMaster& other) { return other.Id == id; }, onlyFloorPopup, sys);
     if (!enemyMasterId || !sys.MasterGetter().FindEnemyMaster(*enemyMasterId) || enemy->IsBoss() || enemy->IsQuad())
-        co_return co_await EffectPopupResist(target, sys);
+        co_return;
     enemy->OnDied(DeathCauseType::System, false);
     PlaceEnemy(*enemyMasterId, enemy->Loc(), enemy->Dir, true, sys);
     sys.Play(SoundEffects::EffectTransformation);

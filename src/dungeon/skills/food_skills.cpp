@@ -25,15 +25,12 @@ Routine MoldyBread(const SkillBase& skill, CharacterBase& sender, MainSystem& sy
 }
 
 Routine RecoverPower(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
-    const bool isHelped = sender.RecoverPower();
-    if (sender.IsPlayer()) co_await (isHelped ? sys.EffectMessage(RunTexts::SkillRecoverPower) : LogNotWorking(sys));
+    sender.RecoverPower();
+    return sender.IsPlayer() ? sys.EffectMessage(RunTexts::SkillRecoverPower) : Routine();
 }
-Routine RecoverPersistentPoison(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
-    const bool isAllItDoes = skill.Owner.CauseType() == CauseType::ItemPotion;
-    if (sender.RemoveStatus(StatusType::PersistentPoison))
-        sys.Msg().RecoverStatus(StatusType::PersistentPoison);
-    else if (isAllItDoes)
-        co_await LogNotWorking(sys);
+Routine RecoverPersistentPoison(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
+    if (sender.RemoveStatus(StatusType::PersistentPoison)) sys.Msg().RecoverStatus(StatusType::PersistentPoison);
+    return {};
 }
 
 constexpr SkillKind kFoodSkillKinds[] = {

@@ -15,11 +15,6 @@ namespace {
 Routine Elixir(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     return Proc::Elixir(sender, sys);
 }
-// Without anything to cure it is skipped, and logs nothing.
-Routine ElixirIfNeeded(const SkillBase& outer, CharacterBase& sender, MainSystem& sys) {
-    const SkillBase elixir(SkillType::Elixir, {}, outer.Owner);
-    if (elixir.IsEffective(sender)) co_await elixir.Use(sender, sys);
-}
 Routine Satisfy(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     RecoverySatiety(sender, sender.MaxSatiety(), sys);
     return {};
@@ -45,7 +40,7 @@ constexpr SkillKind kHealCrystalKinds[] = {
     {.Id = SkillType::CrystalHeal, .Use = As<SkillType::CureHp>},
     {.Id = SkillType::CrystalHealAndCurePoison,
      .Use = Steps<As<SkillType::CureHp>, As<SkillType::RecoverPersistentPoison>>},
-    {.Id = SkillType::CrystalSatisfiedAndElixir, .Use = Steps<ElixirIfNeeded, Satisfy>},
+    {.Id = SkillType::CrystalSatisfiedAndElixir, .Use = Steps<As<SkillType::Elixir>, Satisfy>},
     {.Id = SkillType::CrystalHealHpAndSatiety, .Use = Steps<As<SkillType::CureHp>, Feed>},
     {.Id = SkillType::CrystalHealAndWarp, .Use = Steps<As<SkillType::CureHp>, WarpAway>},
     {.Id = SkillType::CrystalHealHpAndElixir, .Use = Steps<As<SkillType::CureHp>, Elixir>},

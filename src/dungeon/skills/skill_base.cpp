@@ -65,7 +65,7 @@ Routine RunSteps(std::span<const SkillUse> steps, const SkillBase& skill, Charac
 Routine ApplyInRoom(SkillUse apply, const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     std::vector<Routine> all;
     for (auto* enemy : CollectEnemiesAround(sender)) all.push_back(apply(skill, *enemy, sys));
-    if (all.empty()) co_return co_await LogNotWorking(sys);
+    if (all.empty()) co_return;
     co_await Parallel(std::move(all));
     co_await WaitForMessages(sys);
 }

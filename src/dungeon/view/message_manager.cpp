@@ -208,13 +208,7 @@ void MessageManager::IdentifyItem(std::string_view alias, const DungeonItem& ite
     IdentifyItem(alias, MessageItemName(item));
 }
 void MessageManager::IdentifyItem(std::string_view alias, std::string_view name) {
-    const auto words = [](std::string_view colored) {
-        const auto from = colored.find('>') + 1;
-        return colored.substr(from, colored.find('<', from) - from);
-    };
-    // Gear and known wands go by their own names, only without strength or charges.
-    const bool isSame = words(name).starts_with(words(alias));
-    Write(isSame ? RunTexts::IdentifySameNameMessageFormat : RunTexts::IdentifyMessageFormat, {alias, name});
+    Write(RunTexts::IdentifyMessageFormat, {alias, name});
 }
 void MessageManager::EatFood(const CharacterBase& eater) {
     Write(eater.Satiety() == eater.MaxSatiety() ? RunTexts::SatietyFilled : RunTexts::SatietyUp);
