@@ -186,25 +186,6 @@ TEST(Effects, LeaveNothingBehind) {
     }
 }
 
-// Blows follow each other faster than their numbers go.
-TEST(Effects, TheNextNumberTakesThePlaceOfTheOneBefore) {
-    TestRun run(kHall);
-    auto& slime = run.First();
-    const auto& view = *run.Sys.Global.KinetraView;
-    const auto before = view.Children().size();
-    std::vector<Routine> shown;
-    const auto numbers = [&](Routine next) {
-        shown.push_back(std::move(next));
-        shown.back().Step();
-        run.Tick();
-        return view.Children().size() - before;
-    };
-    EXPECT_EQ(numbers(EffectAnim::PopupDamageValue(slime, 12, false)), 1u);
-    EXPECT_EQ(numbers(EffectAnim::PopupDamageValue(slime, 3, {10, 10}, 0)), 2u);       // the second of two blows
-    EXPECT_EQ(numbers(EffectAnim::PopupDamageValue(run.Sys.Player(), 4, false)), 3u);  // on somebody else
-    EXPECT_EQ(numbers(EffectAnim::PopupMiss(slime)), 2u);
-}
-
 TEST(Effects, ExplosionsStopAtWalls) {
     TestRun run(kHall);
     const auto explosions = [&](Loc center) {

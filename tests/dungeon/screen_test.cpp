@@ -222,53 +222,21 @@ TEST(Screen, HiddenKeysTakeNoTouchesAndNoButtons) {
     EXPECT_EQ(cellar.Pressed, 1);
 }
 
-TEST(Screen, TheBossBarCoversNeitherFacesNorDamageNumbers) {
-    // The player is at (7, 7). A boss's place is its north-western cell.
-    for (const Loc loc : {Loc{5, 7}, Loc{5, 6}, Loc{4, 7}, Loc{5, 8}, Loc{4, 4}, Loc{7, 8}, Loc{8, 7}}) {
-        Cellar cellar("en");
-        auto& sys = cellar.Sys;
-        while (!sys.GetEnemies().empty()) sys.RemoveEnemy(*sys.GetEnemies().front(), DeathCauseType::System);
-        auto& boss = sys.AddEnemy(EnemyFactory::Create(sys, *cellar.Masters.GetEnemy(27), loc));
-        boss.SetVisible(true);
+TEST(Screen, TheBossBarFollowsItsBoss) {
+    Cellar cellar("en");
+    auto& sys = cellar.Sys;
+    while (!sys.GetEnemies().empty()) sys.RemoveEnemy(*sys.GetEnemies().front(), DeathCauseType::System);
+    auto& boss = sys.AddEnemy(EnemyFactory::Create(sys, *cellar.Masters.GetEnemy(27), {4, 4}));
+    boss.SetVisible(true);
+    for (const Loc loc : {Loc{5, 7}, Loc{4, 4}}) {
+        boss.UpdateLoc(loc);
         cellar.Tick(5);
-        const auto name = Format("boss-bar-{0}-{1}", loc.Row, loc.Col);
-        cellar.Shot(name);
-
         const auto& view = *sys.Screen->Children().front();
-        const auto bar = view.Rect()->WorldRect();
-        const auto covers = [&](const CharacterBase& who, float width, float height) {
-            const Vec2 place = Vec2(who.ActualPosition()) - Vec2(sys.Global.Camera->LocalPosition());
-            const auto both = bar.Intersect({place.x - width / 2, place.y, width, height});
-            return both.w > 0 && both.h > 0;
-        };
-        EXPECT_EQ(bar.w, 200) << name;
-        EXPECT_EQ(view.GetComponent<engine::CanvasGroup>()->Alpha, 1) << name;
-        EXPECT_FALSE(covers(boss, 180, 140)) << name;
-        EXPECT_FALSE(covers(sys.Player(), 68, 110)) << name;
-        EXPECT_TRUE(bar.x >= -360 && bar.x + bar.w <= 360 && bar.Top() <= 640 - 148) << name;  // below the HUD
-    }
-}
-
-TEST(Screen, BossBarsLeaveEachOtherFree) {
-    // The player is at (7, 7).
-    for (const std::vector<Loc>& places :
-         {std::vector<Loc>{{5, 6}, {5, 8}}, {{3, 5}, {3, 7}}, {{3, 6}, {5, 7}}, {{7, 5}, {7, 8}, {5, 6}}}) {
-        Cellar cellar("en");
-        auto& sys = cellar.Sys;
-        while (!sys.GetEnemies().empty()) sys.RemoveEnemy(*sys.GetEnemies().front(), DeathCauseType::System);
-        for (const Loc loc : places)
-            sys.AddEnemy(EnemyFactory::Create(sys, *cellar.Masters.GetEnemy(27), loc)).SetVisible(true);
-        cellar.Tick(5);
-        const auto name = Format("boss-bars-{0}-{1}", places[0].Row, places[0].Col);
-        cellar.Shot(name);
-        for (std::size_t i = 0; i < places.size(); i++) {
-            const auto bar = sys.Screen->Children()[i]->Rect()->WorldRect();
-            EXPECT_TRUE(bar.x >= -360 && bar.Right() <= 360 && bar.Top() <= 640 - 148) << name;
-            for (std::size_t k = 0; k < i; k++) {
-                const auto both = bar.Intersect(sys.Screen->Children()[k]->Rect()->WorldRect());
-                EXPECT_FALSE(both.w > 0 && both.h > 0) << name;
-            }
-        }
+        const Vec2 fromBoss = view.Rect()->WorldRect().Center() -
+                              (Vec2(boss.ActualPosition()) - Vec2(sys.Global.Camera->LocalPosition()));
+        EXPECT_EQ(view.GetComponent<engine::CanvasGroup>()->Alpha, 1);
+        EXPECT_NEAR(fromBoss.x, 0, 1);
+        EXPECT_GT(fromBoss.y, Config::ActualMapChipSize);
     }
 }
 

@@ -64,29 +64,27 @@ Beam AimBeam(const Enemy& sender, CharacterBase& target, const MainSystem& sys) 
 struct BeamPicture {
     Vec2 Mouth;
     float HitMargin, Stretch;  // where it meets the wall; cells more than the length
-    float Breadth;             // of its drawing, which is a cell broad: straight on, the beam sweeps two
 };
 constexpr BeamPicture kBeams[] = {
-    {{0, 27}, 18, 0.3f, 1.7f},     // N
-    {{30, 23}, 2, 0.8f, 1},        // NE
-    {{45, -6}, 28, -0.1f, 1.7f},   // E
-    {{30, -23}, 2, 0.8f, 1},       // SE
-    {{0, -27}, 13, 0.4f, 1.7f},    // S
-    {{-30, -23}, 2, 0.8f, 1},      // SW
-    {{-45, -6}, 28, -0.1f, 1.7f},  // W
-    {{-30, 23}, 2, 0.8f, 1},       // NW
+    {{0, 27}, 18, 0.3f},     // N
+    {{30, 23}, 2, 0.8f},     // NE
+    {{45, -6}, 28, -0.1f},   // E
+    {{30, -23}, 2, 0.8f},    // SE
+    {{0, -27}, 13, 0.4f},    // S
+    {{-30, -23}, 2, 0.8f},   // SW
+    {{-45, -6}, 28, -0.1f},  // W
+    {{-30, 23}, 2, 0.8f},    // NW
 };
 constexpr float kBeamDepth = 0.000001f;
 
 class BeamPiece {
 public:
-    BeamPiece(std::string_view motion, Vec2 place, Dir dir, Vec2 size, MainSystem& sys)
+    BeamPiece(std::string_view motion, Vec2 place, Dir dir, MainSystem& sys)
         : _effect(Effect::MaoubeamBeam, Vec3(place), sys, kBeamDepth) {
         _effect.Play(motion, 0);
         auto& object = *_effect.GameObject();
         object.SetRotation(180 - 45 * float(dir));  // it is drawn pointing south
-        _scale = {object.LocalScale().x * size.x, object.LocalScale().y * size.y};
-        SetScale(1, 1);
+        _scale = object.LocalScale();
     }
     void SetScale(float x, float y) { _effect.GameObject()->SetLocalScale({_scale.x * x, _scale.y * y}); }
     void Hide() { _effect.SetVisible(false); }
@@ -108,11 +106,10 @@ Routine ShowBeam(Enemy& sender, Vec2 mouth, int length, MainSystem& sys) {
     const Loc step = Delta(sender.Dir);
     const auto at = [&](float distance) { return mouth + Vec2(float(step.Col), float(-step.Row)) * distance; };
     const float cells = float(length - 1) * (IsDiagonal(sender.Dir) ? std::numbers::sqrt2_v<float> : 1);
-    const Vec2 round{picture.Breadth, picture.Breadth};
-    BeamPiece ball("ball", mouth, sender.Dir, round, sys);
-    BeamPiece bar("bar", at(Config::Dot2Size(14)), sender.Dir, {picture.Breadth, 1}, sys);
+    BeamPiece ball("ball", mouth, sender.Dir, sys);
+    BeamPiece bar("bar", at(Config::Dot2Size(14)), sender.Dir, sys);
     BeamPiece hit("hit", at(float(length) * Config::ActualMapChipSize - Config::Dot2Size(picture.HitMargin)),
-                  sender.Dir, round, sys);
+                  sender.Dir, sys);
     Stop(sys, AudioCategories::SoundEffect);
     sys.Play(SoundEffects::EnemyBeamAttack2);
     for (int frame; sender.View().IsAnimationRunning() && (frame = sender.View().Frame()) < 100;) {

@@ -15,24 +15,20 @@ namespace pelmora {
 namespace {
 
 constexpr float kFontWidth = Config::Dot2Size(48) * 0.4f;
-constexpr float kPopupOffsetY = Config::Dot2Size(36);     // on the head of a hero
-constexpr float kCriticalOffsetY = Config::Dot2Size(21);  // above its number
+constexpr float kPopupOffsetY = Config::Dot2Size(28);
+constexpr float kCriticalOffsetY = Config::Dot2Size(17);  // above its number
 
 float CalcFontWidth(char digit) {
     constexpr float kFactors[] = {0.92f, 0.68f, 0.9f, 0.9f, 0.9f, 0.9f, 0.9f, 0.86f, 0.92f, 0.9f};
     return kFactors[digit - '0'] * kFontWidth;
 }
 
-// Pictures that jump up together; gone with the routine that moves them, or when the next one appears in their place.
-// One with an offset joins those that are there.
+// Pictures that jump up together; gone with the routine that moves them.
 class Popup {
 public:
     Popup(CharacterBase& target, Vec3 offset = {}, float depth = 0) {
-        auto& parent = *target.Sys.Global.KinetraView;
-        const auto place = Vec2(target.PopupPosition() + offset + Vec3(0, kPopupOffsetY));
-        if (offset == Vec3()) Clear(parent, place);
-        auto& object = parent.AddChild(kName);
-        object.SetLocalPosition({place, depth});
+        auto& object = target.Sys.Global.KinetraView->AddChild("Popup");
+        object.SetLocalPosition({Vec2(target.PopupPosition() + offset + Vec3(0, kPopupOffsetY)), depth});
         _object = object;
     }
     Popup(Popup&&) = default;
@@ -81,14 +77,6 @@ public:
     }
 
 private:
-    static constexpr auto kName = "Popup";
-
-    static void Clear(const engine::SceneObject& parent, Vec2 place) {
-        for (const auto& child : parent.Children())
-            if (child->Name() == kName &&
-                (Vec2(child->LocalPosition()) - place).Length() < Config::ActualMapChipSize / 2)
-                child->Destroy();
-    }
     void SetHeight(float height) {
         if (!_object) return;
         for (const auto& picture : _object->Children()) picture->SetLocalPosition({picture->LocalPosition().x, height});

@@ -16,7 +16,7 @@ namespace {
 using Chips = std::vector<engine::SpriteRef>;
 constexpr engine::Vec2 kCellSize{Config::ActualMapChipSize, Config::ActualMapChipSize};
 
-// Torches are animated only when they are drawn.
+// The burning torches of the floors that have them; others hold still. Animated only when they are drawn.
 class Flames final : public engine::Renderer {
 public:
     explicit Flames(const Chips& chips)
@@ -101,11 +101,8 @@ int GetStairsChipNo(FloorType type) {
 }  // namespace
 
 MapView::MapView(MapModel& map, const LayerManager& layers)
-    : MiniMap(map, layers.GetLayer(Layer::Minimap)),
-      _map(map),
-      _layer(layers.GetLayer(Layer::Map)),
-      _spotlight(map, layers.GetLayer(Layer::Spotlight)) {
-    Setup(_layer);
+    : MiniMap(map, layers.GetLayer(Layer::Minimap)), _map(map), _spotlight(map, layers.GetLayer(Layer::Spotlight)) {
+    Setup(layers.GetLayer(Layer::Map));
 }
 
 void MapView::Setup(engine::SceneObject& layer) {
@@ -131,6 +128,7 @@ void MapView::Setup(engine::SceneObject& layer) {
                                     {area.Right(), area.y, beyond.x, size.y}};
     auto& backdrop = addMesh(-1, type == DungeonMapChipType::Remains ? rows * cols : 0);
     auto& tiles = addMesh(0, rows * cols);
+    const bool burns = type == DungeonMapChipType::Normal || type == DungeonMapChipType::Temple;
     auto& flames = layer.AddComponent<Flames>(pictures);
     flames.SortingOrder = 1;
     for (int row = 0; row < rows; row++)
@@ -138,7 +136,7 @@ void MapView::Setup(engine::SceneObject& layer) {
             const int tile = row * cols + col;
             const Vec2 middle = Loc{row, col}.ToPosition();
             tiles.Set(tile, pictures[std::size_t(chips(row, col))], middle, kCellSize);
-            if (chips(row, col) == MapChip::Torch) flames.Add({row, col});
+            if (burns && chips(row, col) == MapChip::Torch) flames.Add({row, col});
             if (!pictures[std::size_t(chips(row, col))]->opaque || Loc{row, col} == _map.StairsLoc())
                 rocks.push_back({middle.x - kCellSize.x / 2, middle.y - kCellSize.y / 2, kCellSize.x, kCellSize.y});
             if (type == DungeonMapChipType::Remains && HasBackdrop(chips, row, col))
@@ -156,15 +154,6 @@ void MapView::Setup(engine::SceneObject& layer) {
         tiles.Set(stairs.Row * cols + stairs.Col, isOpen ? open : closed, stairs.ToPosition(), kCellSize);
         if (_exit) _exit->SetVisible(state == StairsVisibleState::IsShowing);
     });
-}
-
-void MapView::ShowLanding(Loc loc) {
-    const auto pictures = SafeGetMapChipSet(_layer.Engine().Assets(), _map.MapChipId);
-    if (pictures.empty()) return;
-    auto& tile = _layer.AddComponent<engine::TileMesh>();
-    tile.SortingOrder = 1;
-    tile.Resize(1);
-    tile.Set(0, pictures[MapChip::Landing], loc.ToPosition(), kCellSize);
 }
 
 void MapView::UpdateSpotlight(Loc loc, bool isBlindness, bool isBright) {
