@@ -36,8 +36,6 @@ protected:
         engine::MarkLayout(*choices.Parent());
     }
     ListView& List() const { return *_list; }
-    // The arrows reach this button from the last row. Not for one that only closes the dialog, which B does.
-    void LeadTo(const Part<CommonButton>& button) { Cursor().LeadTo(*button); }
     // Where the game pad begins. Another tab, page or order begins at 0; a list that only changed keeps its place.
     void SetCursor(size_t index) { Cursor().SetCursor(index); }
     // For a dialog that another one replaces for a while: the list comes back as it was left.

@@ -9,7 +9,6 @@
 #include "storage/audio_components.h"
 #include "storage/sound_effects.h"
 #include "ui/buttons.h"
-#include "ui/careful_buttons.h"
 #include "ui/game_pad_scroll.h"
 #include "ui/mesh_effects.h"
 #include "ui/ordering.h"
@@ -98,7 +97,6 @@ void AddElementKinds(engine::Templates& templates) {
     templates.Add("common-button", AddControl<CommonButton>);
     templates.Add("common-toggle", AddControl<CommonToggle>);
     templates.Add<GamePadScroll>("pad-scroll");
-    templates.Add<CarefulButtons>("careful");
     templates.Add("gradient", [](Element& e) {
         if (const auto gradient = GradientOf(e))
             static_cast<GradientParameters&>(e.Object.AddComponent<Gradient>()) = *gradient;

@@ -26,7 +26,6 @@ public:
     [[nodiscard]] Subscription HoldPresses();
 
     const Subject<>& ButtonDown(GamePad::Button button) const;  // directions repeat while they are held
-    int HeldTicks(GamePad::DPadButtonType direction) const { return Of(direction).held; }
     const Subject<>& ButtonUp(GamePad::Button button) const;
     // Only while the target is on top, where a finger could reach it.
     Subscription ButtonDown(GamePad::Button button, engine::Component& target, std::function<void()> action) const;

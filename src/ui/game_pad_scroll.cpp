@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/events.h"
-#include "ui/careful_buttons.h"
 #include "ui/game_pad_controller.h"
 
 namespace pelmora {
@@ -14,10 +13,7 @@ void GamePadScroll::Start() {
     if (!_listView || !_pad) return;
     using enum GamePad::DPadButtonType;
     const auto walk = [this](GamePad::DPadButtonType direction, int32_t way) {
-        Disposables() += _pad->ButtonDown(direction, *this, [=, this] {
-            // Long lists go by faster with every second.
-            for (int i = std::min(_pad->HeldTicks(direction) / kTicksPerSecond, 4); i >= 0; i--) UpdateCursor(way);
-        });
+        Disposables() += _pad->ButtonDown(direction, *this, [=, this] { UpdateCursor(way); });
     };
     walk(Up, -_listView->ConstraintCount());
     walk(Down, _listView->ConstraintCount());
@@ -26,16 +22,6 @@ void GamePadScroll::Start() {
         walk(Right, 1);
     }
     Disposables() += _pad->ButtonDown(GamePad::ButtonType::A, *this, [this] {
-        // In an empty list, it only leads on for who does not press on and on.
-        const bool isHammered = Engine().Input().IsHammered();
-        if (IsOnButton()) {
-            if (_isLedByArrow || !isHammered) _button->UIButton()->Press();
-            return;
-        }
-        if (_button && Engine().Events().Selected() == &Object()) {
-            if (!isHammered) GoToButton(false);
-            return;
-        }
         const auto lit = FindLitRow();
         auto* row = lit && _listView->IsInView(*lit) ? FindRow(*lit) : nullptr;
         if (!row || !_pad->IsButtonClickable(*row)) return UpdateCursor(0);
@@ -44,8 +30,7 @@ void GamePadScroll::Start() {
     });
     const auto follow = [this] {
         FindItem();
-        const auto* selected = Engine().Events().Selected();
-        if (!selected || selected == &Object()) Light();  // not while a list above this one has the light
+        if (!Engine().Events().Selected()) Light();  // not while a list above this one has the light
     };
     Disposables() += _listView->ItemsSourceChanged().Subscribe(follow);
     follow();
@@ -58,25 +43,6 @@ void GamePadScroll::Step() {
         MoveCursorIntoView();
 }
 
-void GamePadScroll::LateStep() {
-    auto* selected = Engine().Events().Selected();
-    if (_frame) PlaceChoiceFrame(*_frame, selected == &Object() || IsOnButton() ? selected : nullptr);
-}
-
-void GamePadScroll::LeadTo(CommonButton& button) {
-    _button = button;
-    _frame = Object().Parent()->FindDeep("frame");
-}
-
-void GamePadScroll::GoToButton(bool byArrow) {
-    _isLedByArrow = byArrow;
-    Select(_button->Object());
-}
-
-bool GamePadScroll::IsOnButton() const {
-    return _button && Engine().Events().Selected() == &_button->Object();
-}
-
 void GamePadScroll::SetCursor(size_t index) {
     auto* list = GetComponent<ListView>();
     if (!list || index >= list->ItemsSource().size()) return;
@@ -87,11 +53,7 @@ void GamePadScroll::SetCursor(size_t index) {
 }
 
 void GamePadScroll::MoveCursorIntoView() {
-    if (!_listView) return;
-    if (_listView->ItemsSource().empty()) {
-        if (_button) Select(Object());
-        return;
-    }
+    if (!_listView || _listView->ItemsSource().empty()) return;
     FindItem();
     SetCursor(_listView->IsInView(_cursorIndex) ? _cursorIndex : _listView->FirstInView());
 }
@@ -107,7 +69,7 @@ void GamePadScroll::ReturnTo(const ListPlace& place) {
 }
 
 bool GamePadScroll::HasButtons() const {
-    return _button || _listView->ItemsContainer().GetComponentInChildren<engine::Selectable>() != nullptr;
+    return _listView->ItemsContainer().GetComponentInChildren<engine::Selectable>() != nullptr;
 }
 
 engine::Selectable* GamePadScroll::FindRow(size_t index) const {
@@ -137,34 +99,24 @@ void GamePadScroll::FindItem() {
 }
 
 void GamePadScroll::Light() {
-    if (const auto* row = _listView ? FindRow(_cursorIndex) : nullptr) Select(row->Object());
-}
-
-void GamePadScroll::Select(engine::SceneObject& object) {
-    if (!_pad || !_pad->IsInUse()) return;
-    Engine().Events().SetSelected(&object);
-    Engine().Events().RestMouse();
+    if (auto* row = _pad && _pad->IsInUse() ? FindRow(_cursorIndex) : nullptr) {
+        Engine().Events().SetSelected(&row->Object());
+        Engine().Events().RestMouse();
+    }
 }
 
 void GamePadScroll::UpdateCursor(int32_t addIndex) {
     const auto count = int32_t(_listView->ItemsSource().size());
+    if (count == 0) return;
     if (auto* area = _listView->ScrollView(); area && !HasButtons())
         return area->SetVerticalNormalizedPosition(
             std::clamp(area->VerticalNormalizedPosition() - float(addIndex) * 0.1f, 0.f, 1.f));
-    // Whoever holds Down to get to the end of the list stays there.
-    const bool leaves = _button && addIndex > 0 && _pad->HeldTicks(GamePad::DPadButtonType::Down) == 1;
-    if (IsOnButton()) {
-        if (addIndex < 0) MoveCursorIntoView();
-        return;
-    }
-    if (leaves && Engine().Events().Selected() == &Object()) return GoToButton(true);
     // After a touch, the first press only shows the cursor; a lit row that is half out of sight only comes in.
     const auto lit = FindLitRow();
     if (!lit) return MoveCursorIntoView();
     if (!_listView->IsInView(*lit)) return SetCursor(*lit);
     const int32_t target = int32_t(*lit) + addIndex, lineLength = _listView->ConstraintCount();
     const bool hasLine = target >= 0 && target / lineLength <= (count - 1) / lineLength;
-    if (leaves && !hasLine) return GoToButton(true);
     // A step down into a shorter last line ends on its last cell.
     SetCursor(hasLine ? size_t(std::min(target, count - 1)) : *lit);
 }

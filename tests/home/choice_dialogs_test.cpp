@@ -63,12 +63,12 @@ struct ChoiceDialogs : testing::Test {
         }
         Wait(30);
     }
-    void Press(engine::Control control, int ticks = 1) {
+    void Press(engine::Control control) {
         Engine.Input().SetPadCount(1);
-        Engine.Input().Set(control, 1);
-        Wait(ticks);
-        Engine.Input().Set(control, 0);
-        Wait(1);
+        for (const float value : {1.f, 0.f}) {
+            Engine.Input().Set(control, value);
+            Wait(1);
+        }
         Wait(30);
     }
     void Record(int32_t dungeonId, const std::function<void(ActionRecordDungeon&)>& change) {
@@ -148,33 +148,16 @@ TEST_F(ChoiceDialogs, ConfirmationAndPuzzleAnswerByBaggageAndProgress) {
     }
 }
 
-TEST_F(ChoiceDialogs, KeysStartFromWhatIsFramed) {
+TEST_F(ChoiceDialogs, ThePadChoosesWhereARunBegins) {
     Record(kSunkenKitchen, [](auto& record) { record.CompletedFloorNumber = 15; });
-    const DungeonSelectionResult first{Navigation::GoForward, 1, 1}, checkpoint{Navigation::GoForward, 16, 32};
     using enum engine::Control;
-    for (const auto& [arrows, answer] : {std::pair(std::vector<engine::Control>{}, first),
-                                         {{Down}, checkpoint},
-                                         {{Down, Right, Left}, checkpoint},
-                                         {{Down, Up}, first}}) {
+    for (const auto& [button, answer] : {std::pair(PadA, DungeonSelectionResult{Navigation::GoForward, 1, 1}),
+                                         {PadY, DungeonSelectionResult{Navigation::GoForward, 16, 32}}}) {
         const auto dialog = Open<DungeonSelectionResult>(Models.CreateDungeonConfirmation(kSunkenKitchen, kRusk));
-        Press(engine::KeyNamed("M"));
-        for (const auto arrow : arrows) Press(arrow);
-        Press(engine::KeyNamed("Return"));
+        Press(PadY);
+        Press(button);
         EXPECT_EQ(AnswerOf(dialog), answer);
     }
-}
-
-TEST_F(ChoiceDialogs, ANewPressOfDownLeadsFromTheLastItemToTheButtonThatSetsOut) {
-    FillItems(3, 1);
-    const auto dialog = Open<DungeonSelectionResult>(Models.CreateDungeonConfirmation(kOldCellar, kRusk));
-    using enum engine::Control;
-    Press(Down);       // shows the cursor
-    Press(Down, 200);  // whoever holds it stays on the last item
-    Press(Return);
-    EXPECT_TRUE(Find("To storehouse"));
-    Press(Escape);
-    for (const auto key : {Down, Up, Down, Return}) Press(key);
-    EXPECT_EQ(AnswerOf(dialog), (DungeonSelectionResult{Navigation::GoForward, 1, 1}));
 }
 
 TEST_F(ChoiceDialogs, HelpsOfNewDungeonsComeOneByOneAfterThatOfTheList) {

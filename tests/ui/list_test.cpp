@@ -513,15 +513,6 @@ TEST(GamePadScroll, ComesBackToARowInSight) {
     EXPECT_EQ(s.Return(), lit);
 }
 
-TEST(GamePadScroll, ALongListIsWalkedThroughInFiveSeconds) {
-    CursorStage s(109);
-    s.Press(engine::Control::Down);
-    s.Press(engine::Control::Down, 59);
-    EXPECT_EQ(s.Lit(), "5 ");
-    s.Press(engine::Control::Down, 5 * kTicksPerSecond);
-    EXPECT_EQ(s.Lit(), "108 ");
-}
-
 TEST(ListView, ATouchThatStopsTheListOpensNothing) {
     CursorStage s(400);
     s.Drag({0, -200}, {0, 200}, 3);

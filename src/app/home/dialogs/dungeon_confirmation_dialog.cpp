@@ -72,7 +72,6 @@ class DungeonConfirmationDialog final
         CloseOn(_storehouse, {Navigation::StoreHouse, 1, 1});
         CloseOn(_back, {Navigation::Back, 1, 1});
         OnClick(_ok, [this, &model] { RunFlow(ConfirmAsync(model)); });
-        LeadTo(_ok);
     }
 
     void OnChosen(DungeonConfirmationItemContentModel& row) override { RunFlow(OperateAsync(row.Item)); }

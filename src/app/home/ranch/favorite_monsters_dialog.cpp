@@ -81,7 +81,6 @@ class FavoriteMonstersDialog final
                 ToColor(count.Top < count.Bottom ? ColorConstants::DefaultColor : ColorConstants::NegativeColor);
             _deregistration->SetInteractable(count.Top > 0);
         });
-        LeadTo(_decide);
         OnClick(_decide, [this, &model] {
             model.SaveFavoriteMonsters();
             Close(true);
