@@ -231,10 +231,10 @@ TEST(Log, ShowsTwoLinesAndScrollsTheRest) {
     for (const char* text : {"one", "two", "three"}) log.Enqueue({text});
     wait(0.01f);
     EXPECT_EQ(log.Lines.Value(), Lines{"one"});
-    wait(0.18f);
+    wait(0.1f);
     EXPECT_EQ(log.Lines.Value(), (Lines{"one", "two"}));
     EXPECT_TRUE(log.HasNextMessage());
-    wait(0.18f);
+    wait(0.1f);
     EXPECT_EQ(log.Lines.Value(), (Lines{"one", "two", "three"}));
     EXPECT_FALSE(log.HasNextMessage());
     wait(0.2f);
@@ -255,7 +255,7 @@ TEST(Log, KeepsUpWithWhoeverStrikesAsSoonAsPossible) {
         if (log.State() != DungeonMessageView::ScrollState::ScrollFinished) continue;
         if (const int shown = std::stoi(log.Lines.Value().back()); shown != latest) {
             latest = shown;
-            EXPECT_LE(tick - latest, 65);
+            EXPECT_LE(tick - latest, 40);
         }
     }
 }

@@ -197,9 +197,10 @@ TEST_P(Hub, ThePadsFocusGoesRoundSkipsWhatIsOffAndRestsUnderADialog) {
 TEST_P(Hub, EachNewCharacterIsAnnouncedOnce) {
     Player.GoHome();
     for (const int32_t id : {Caraway, Brioche}) Game.CharacterModel->UnlockCharacter(id);
-    Player.Arrive();
-    Press("negative", {"CommonDialog"});
-    Press("negative", None);
+    for (int i = 0; i < 2; i++) {  // one at each arrival
+        Player.Arrive();
+        Press("negative", None);
+    }
     Player.Arrive();
     EXPECT_EQ(Dialogs(), None);
 }
@@ -447,11 +448,9 @@ TEST_P(Hub, TheTrophyRollsTheCreditsOnceAndGivesTheMusicBack) {
     Clear({Castle});
     Player.GoHome();
     Scene.DramaManager().IsOn = true;
-    EXPECT_TRUE(Object("trophy-badge").IsActive());
     Press("trophy", {"CreditTitleDialog"});
     EXPECT_TRUE(Plays(Musics::BgmTitle));
     for (int i = 0; i < 200 && !Dialogs().empty(); i++) Player.Wait(60);
-    EXPECT_FALSE(Object("trophy-badge").IsActive());
     const auto& cover = *Scene.Engine().Canvas().FindDeep("cover")->GetComponent<engine::CanvasGroup>();
     EXPECT_EQ(cover.Alpha, 1) << "the yard shows between credits and scene";
     ReadDrama();

@@ -228,19 +228,20 @@ TEST(Shops, MarkRowsAsNewOnlyAgainstARecordedLineup) {
     EXPECT_EQ(newRows(), 0);
 }
 
-TEST(Purchase, AsksForAnUnlockedWearerOfHeadgearOnly) {
+TEST(Purchase, AsksForAnUnlockedWearerOfHeadgearForMedalsOnly) {
     Shopper s;
     s.items.AddMedal(10 - s.items.Medal().Item());
-    s.Open(s.models.CreateMedalShop());
-    EXPECT_EQ(s.MarksShown("lock"), 2) << "both hats, but no ticket";
-    s.Tap({"close"});
-    for (const int32_t hatRow : {102, 27}) {  // for medals, for gold
-        const auto hat = s.Buy(hatRow);
-        s.Tap({"purchase"});
-        EXPECT_TRUE(s.Sees("Nobody here can wear that yet."));
-        s.Tap({"close", "close"});
-        EXPECT_EQ(hat.Result(), ShopNavigationType::Back);
-    }
+    const auto hat = s.Buy(102);
+    s.Tap({"purchase"});
+    EXPECT_TRUE(s.Sees("Nobody here can wear that yet."));
+    s.Tap({"close", "close"});
+    EXPECT_EQ(hat.Result(), ShopNavigationType::Back);
+
+    s.items.AddGold(800);
+    const auto forGold = s.Buy(27);
+    s.Tap({"purchase", "positive", "close"});
+    EXPECT_EQ(forGold.Result(), std::nullopt);
+    s.events.clear();
 
     const_cast<ShopMaster*>(s.game.Masters()->GetShop(102))->Item.ItemMasterId = s.RollingPin;
     const auto weapon = s.Buy(102);
@@ -255,7 +256,7 @@ TEST(Purchase, AsksForAnUnlockedWearerOfHeadgearOnly) {
     EXPECT_EQ(s.events, "Purchase 102;");
 }
 
-TEST(Purchase, AsksOnlyWhoCanPayForAProduct) {
+TEST(Purchase, OfAProductNamesItsPriceFirst) {
     Shopper s;
     const auto buy = [&](int32_t productId) {
         const auto flow = Purchase::BuyAsync(s.program.Scene(), *s.game.Masters()->GetProduct(productId), "Hello {0}");
@@ -268,7 +269,9 @@ TEST(Purchase, AsksOnlyWhoCanPayForAProduct) {
     EXPECT_FALSE(forMedals.Result());
 
     const auto tooDear = buy(1);
-    EXPECT_TRUE(s.Sees("Gold needed: 3,000\nYour gold"));
+    EXPECT_TRUE(s.Sees("3,000 gold. Buy it?"));
+    s.Tap({"positive"});
+    EXPECT_TRUE(s.Sees("You don't have enough gold."));
     s.Tap({"close"});
     EXPECT_FALSE(tooDear.Result());
 

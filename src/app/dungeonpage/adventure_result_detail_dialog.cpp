@@ -33,7 +33,6 @@ AdventureResultDetailDialogModelBase::AdventureResultDetailDialogModelBase(const
     const auto* dungeon = masters.GetDungeon(AdventureResult.DungeonMasterId);
     if (!dungeon) return;
     HasReplay = pelmora::DungeonModel::HasRanking(*dungeon);
-    HasSeals = dungeons.GetSealed(*dungeon).has_value();
     if (const auto* checkpoint = dungeons.TryStartFromCheckpoint(dungeon->Id);
         checkpoint && AdventureResult.IsStartFromCheckpoint)
         StartFloor = checkpoint->FloorNumber;
@@ -71,15 +70,15 @@ protected:
         Put(*_level, result.Level);
         Put(*_hp, result.MaxHp);
         Put(*_power, Format(Texts::PowerFormat(), result.Power, result.MaxPower));
-        Put(*_exp, ToSeparateString(result.Exp));
-        Put(*_gold, ToSeparateString(result.Gold));
+        Put(*_exp, result.Exp);
+        Put(*_gold, result.Gold);
         Put(*_weapon, worn(result.Weapon));
         Put(*_shield, worn(result.Shield));
         Put(*_accessory, worn(result.Accessory));
         Put(*_headgear, name(result.HeadgearId, 0));
         Put(*_turns, result.ElapsedTurns);
         Put(*_time, TermExtensions::FormatDigital(TimeSpan::FromSeconds(result.ElapsedSeconds)));
-        Put(*_score, ToSeparateString(result.Score));
+        Put(*_score, result.Score);
         Put(*_floor,
             Format("{0}F{1}", model.StartFloor,
                    result.IsStartFromCheckpoint ? Format(" ({0})", TermDefinition::Common::Checkpoint()) : ""));
@@ -110,7 +109,6 @@ class AdventureResultDetailDialog final : public AdventureResultDetailDialogBase
             else
                 Tell(Texts::ReplayDataFormatIsOld());
         });
-        ShowIf(_seal, model.HasSeals);
         OnClick(_seal, [&model] {
             const auto seals = std::make_shared<SealedDetailDialogModel>(model.AdventureResult.Sealed);
             pelmora::ShowAsync(GetDialogGroup(), seals).FireAndForget();

@@ -19,7 +19,7 @@ struct AdventureResultDetailDialogModelBase : BindableBase {
     const MasterRepository& Masters;
     const pelmora::AdventureResult AdventureResult;
     pelmora::DungeonModel& DungeonModel;
-    bool HasReplay = true, HasSeals = true;
+    bool HasReplay = true;
     int32_t StartFloor = 1;  // of the dungeon's present checkpoint; the record only says that it began at one
     std::shared_ptr<RenderCharacterViewModel> CharacterRenderViewModel;
 };

@@ -53,7 +53,6 @@ Routine HomePage::ArrivalIterator() {
         co_await help.PlayHelpAsync(HelpIdGetter::HomePageDiedBackInTheDungeon);
     if (result && result->ResultType == DungeonResultType::GameClear)
         co_await RequestReviewIterator(result->DungeonMasterId);
-    _view->AnnounceNewCharacters();
 }
 
 Routine HomePage::ShowGiftsIterator() {

@@ -8,10 +8,8 @@
 #include "gamemodels/gallery_model.h"
 #include "gamemodels/home_model.h"
 #include "gamemodels/item_model.h"
-#include "gamemodels/read_models.h"
 #include "gamemodels/shop_model.h"
 #include "masterdata/character.h"
-#include "masterdata/drama.h"
 #include "masterdata/game_setting.h"
 #include "masterdata/item.h"
 
@@ -40,12 +38,6 @@ void HomePageModel::OnFirstAttaching() {
     });
     follow(CanAcquisitionBread, items.CanAcquisitionBreadChanged(), [&items] { return items.CanAcquisitionBread(); });
     follow(IsAcquiredTrophy, trophy.Changed(), [&trophy] { return trophy.Item(); });
-    const auto& scenes = *Game.ReadDramaModel;
-    const auto isNewTrophy = [&] {
-        return trophy.Item() && scenes.IsUnread(DramaCategory::Trophy, kTrophyDramaId, {});
-    };
-    follow(IsNewTrophy, trophy.Changed(), isNewTrophy);
-    follow(IsNewTrophy, scenes.ReadDramas().Changed(), isNewTrophy);
 }
 
 const CharacterMaster& HomePageModel::LatestSelectedCharacterMaster() const {

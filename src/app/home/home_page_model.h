@@ -14,14 +14,12 @@ class HomePageModel final : public DisposeOnDetachingBindableBase {
 public:
     explicit HomePageModel(const HomeGroupModel& group);
 
-    static constexpr int32_t kTrophyDramaId = 1;
-
     GameModel& Game;
     const std::optional<AdventureResult> LatestAdventureResult;
 
     // These follow the game models while a view is attached.
     Property<int32_t> Gold;
-    Property<bool> IsNewSellingItem, IsNewDungeonItem, CanAcquisitionBread, IsAcquiredTrophy, IsNewTrophy;
+    Property<bool> IsNewSellingItem, IsNewDungeonItem, CanAcquisitionBread, IsAcquiredTrophy;
 
     Property<bool> IsNewRegisteredEnemy;  // set by the arrival sequence
 

@@ -15,7 +15,6 @@ void HomeView::Bind(HomePageModel& model) {
     ShowIf(_dungeonBadge, model.IsNewDungeonItem);
     ShowIf(_shopBadge, model.IsNewSellingItem);
     ShowIf(_ranchBadge, model.IsNewRegisteredEnemy);
-    ShowIf(_trophyBadge, model.IsNewTrophy);
     Follow(model.CanAcquisitionBread, [this](bool hasBread) {
         _fairyBreadIcon->SetActive(hasBread);
         _fairyTipsIcon->SetActive(!hasBread);
@@ -48,11 +47,8 @@ void HomeView::Bind(HomePageModel& model) {
     DataContextDisposables() += _characterChangeButton->Click().Subscribe(changeCharacter);
     DataContextDisposables() += _character->CharacterButton().Click().Subscribe(changeCharacter);
     BindGamePad();
-}
 
-void HomeView::AnnounceNewCharacters() {
-    if (_flow.IsRunning()) return;  // at the next arrival
-    if (const auto id = ViewModel()->TakeNewCharacterId()) _flow.Start(ShowNewCharactersIterator(*id));
+    if (const auto id = model.TakeNewCharacterId()) _flow.Start(ShowNewCharacterIterator(*id));
 }
 
 void HomeView::OnCharacterSelected() {

@@ -9,9 +9,6 @@ class GamePadController;
 
 // The hub as the player sees it: header, buttons, badges, the fairy and the walkers.
 class HomeView final : public HomeViewBase {
-public:
-    void AnnounceNewCharacters();
-
 private:
     void Bind(HomePageModel& model) override;
     void OnCharacterSelected() override;
@@ -26,8 +23,8 @@ private:
         _fairyButton{this, "fairy"}, _trophyButton{this, "trophy"}, _ranchButton{this, "ranch"},
         _optionButton{this, "options"}, _characterChangeButton{this, "character"};
     Part<> _dungeonBadge{this, "dungeon-badge"}, _shopBadge{this, "shop-badge"}, _ranchBadge{this, "ranch-badge"},
-        _trophyBadge{this, "trophy-badge"}, _fairyBreadIcon{this, "bread"}, _fairyTipsIcon{this, "hint"},
-        _fairyPlace{this, "fairy-place"}, _trophyShade{this, "trophy-shade"}, _focus{this, "focus"};
+        _fairyBreadIcon{this, "bread"}, _fairyTipsIcon{this, "hint"}, _fairyPlace{this, "fairy-place"},
+        _trophyShade{this, "trophy-shade"}, _focus{this, "focus"};
     Part<engine::Image> _characterImage{this, "portrait"};
     Part<engine::Text> _characterName{this, "name"}, _goldValueText{this, "gold"};
     Part<HomePageCharacter> _character{this, "walkers"};

@@ -77,11 +77,9 @@ Routine HomeViewBase::CharacterSelectionIterator(std::optional<int32_t> dungeonI
     OnCharacterSelected();
 }
 
-// One after the other, beginning with the given one.
-Routine HomeViewBase::ShowNewCharactersIterator(std::optional<int32_t> characterId) {
-    for (; characterId; characterId = ViewModel()->TakeNewCharacterId())
-        if (co_await AskUnexpectedlyAsync(GetDialogGroup(), TermDefinition::HomePage::NewCharacter()))
-            co_await CharacterSelectionIterator({}, characterId);
+Routine HomeViewBase::ShowNewCharacterIterator(int32_t characterId) {
+    if (co_await AskUnexpectedlyAsync(GetDialogGroup(), TermDefinition::HomePage::NewCharacter()))
+        co_await CharacterSelectionIterator({}, characterId);
 }
 
 // ── baggage, dungeons and expeditions
@@ -264,11 +262,11 @@ Routine HomeViewBase::ShowOptionMenuDialogIterator() {
 
 // The credits roll before the scene, the first time only. It stays dark behind both.
 Routine HomeViewBase::ShowTrophyIterator() {
-    constexpr int32_t dramaId = HomePageModel::kTrophyDramaId, anyCharacter = 0;
+    constexpr int32_t dramaId = 1, anyCharacter = 0;
     auto& cover = *GetDataBagValue<LoadingIndicator>(*this);
     ChangeMusic(*this, GetPlayList(Musics::BgmTitle), TimeSpan::FromMilliseconds(500));
     cover.FadeAsync(true).FireAndForget();
-    if (ViewModel()->IsNewTrophy) {
+    if (Game().ReadDramaModel->IsUnread(DramaCategory::Trophy, dramaId, anyCharacter)) {
         co_await ShowAsync(GetDialogGroup(), std::make_shared<CreditTitleDialogModel>(true), {}, {.IsMainModal = true});
         Game().ReadDramaModel->SetDramaAsRead(DramaCategory::Trophy, dramaId, anyCharacter);
     }

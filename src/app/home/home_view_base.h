@@ -33,7 +33,7 @@ protected:
     Routine ShowOptionMenuDialogIterator();
     Routine ShowAcquiredBreadDialogIterator();
     Routine ShowTrophyIterator();
-    Routine ShowNewCharactersIterator(std::optional<int32_t> characterId);
+    Routine ShowNewCharacterIterator(int32_t characterId);
     Routine GoToRanchIterator();
     // The selection opens on the given character, else on the current one.
     Routine CharacterSelectionIterator(std::optional<int32_t> dungeonId = {}, std::optional<int32_t> selectedId = {});

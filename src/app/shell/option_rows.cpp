@@ -140,7 +140,7 @@ std::string LabelButtons(const OptionPlace& at) {
     std::string a = at.Entry ? TermDefinition::Common::Decide() : Guide::GuideText10();
     std::string b = at.Entry ? TermDefinition::Common::Back() : Guide::GuideText11();
     if (at.Options.SwapButtons) std::swap(a, b);
-    return "Ⓐ" + a + "  Ⓑ" + b;
+    return "Ⓐ" + a + ", Ⓑ" + b;
 }
 std::string LabelSignIn(const OptionPlace& at) {
     return TermExtensions::Format(FindSocial(at)->IsSignIn(), at.Entry->Title);

@@ -62,9 +62,8 @@ Task<std::optional<ShopNavigationType>> BuyAsync(DialogUser user, const ShopMast
         co_await ShowLackAsync(user, bill);
         co_return Back;
     }
-    // After a shelf for the storehouse, the next one is for sale.
-    const bool isLast = row.SellingType == SellingType::JustOnce && item.Type != ItemCategoryType::StorehouseExtension;
-    const auto& format = isLast ? Texts::BuyMessageForJustOnceItemFormat() : Texts::BuyMessageFormat();
+    const auto& format =
+        row.SellingType == SellingType::JustOnce ? Texts::BuyMessageForJustOnceItemFormat() : Texts::BuyMessageFormat();
     co_await CheckOutAsync(user, Format(format, item.GetDisplayName(row.Item.Value)), "Purchase", row.Id);
     co_return std::nullopt;
 }
@@ -72,10 +71,9 @@ Task<std::optional<ShopNavigationType>> BuyAsync(DialogUser user, const ShopMast
 Task<bool> BuyAsync(DialogUser user, const ProductMaster& product, std::string resultTextFormat) {
     const auto& game = user.Models.Game;
     const Bill bill(*product.Price, *game.ItemModel);
-    if (bill.Rest() < 0) {
-        using Texts = TermDefinition::CharacterSelectionDialog;  // no dialog before this one has named the price
-        co_await ShowAsync(user.Group, Format(bill.IsGold ? Texts::GoldLackFormat() : Texts::MedalLackFormat(),
-                                              bill.PriceText(), ToSeparateString(bill.Balance)));
+    if (!bill.IsGold && bill.Rest() < 0) {  // who lacks gold learns the price from the question
+        co_await ShowAsync(user.Group, Format(TermDefinition::CharacterSelectionDialog::MedalLackFormat(),
+                                              bill.PriceText(), bill.Balance));
         co_return false;
     }
     const bool isConfirmed = co_await ConfirmPurchaseAsync(user, bill);

@@ -9,17 +9,13 @@
 #include "drama/help_manager.h"
 #include "gamemodels/item_model.h"
 #include "gamemodels/shop_model.h"
-#include "masterdata/item.h"
 #include "navigation/list_dialog.h"
 #include "texts/terms/charge_shop_dialog.h"
 
 namespace pelmora {
 
 ShopContentModel::ShopContentModel(const ShopModel& shop, const ShopMaster& row)
-    : ItemRowModel(row.Item),
-      Master(row),
-      IsNew(shop.IsNew(row)),
-      IsLocked(row.Item.ItemMaster()->Type == ItemCategoryType::Headgear && !shop.CanEquipShopItem(row)) {
+    : ItemRowModel(row.Item), Master(row), IsNew(shop.IsNew(row)) {
     const auto price = row.GetPrice();
     if (row.Discriminator() == ShopMasterType::Gold) {
         PriceText = FormatGold(price->Value());
@@ -60,13 +56,12 @@ void ShopDialogModelBase::CreateContentModels() {
 // ── views
 
 class ShopContent final : public ItemRowView<ShopContentModel, CommonButton> {
-    Part<> _new{this, "new"}, _limited{this, "limited"}, _lock{this, "lock"};
+    Part<> _new{this, "new"}, _limited{this, "limited"};
 
     void Bind(ShopContentModel& row) override {
         ItemRowView::Bind(row);
         ShowIf(_new, row.IsNew);
         ShowIf(_limited, row.IsLimited);
-        ShowIf(_lock, row.IsLocked);
     }
 };
 REGISTER_VIEW(ShopContent, "Contents/ShopContent");

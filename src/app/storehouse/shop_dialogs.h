@@ -15,7 +15,6 @@ struct ShopContentModel : ItemRowModel, ILastingRow {
     int32_t RowId() const override { return Master.Id; }
     const ShopMaster& Master;
     const bool IsNew;
-    const bool IsLocked;  // a headgear whose wearer is
     bool IsLimited = false;
 };
 

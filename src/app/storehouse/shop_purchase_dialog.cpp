@@ -36,7 +36,7 @@ ShopPurchaseDialogModel::ShopPurchaseDialogModel(const GameModel& game, const Sh
     const auto& item = *row.Item.ItemMaster();
     AbilityValueText = GetDetailedAbilitiesText(item);
     const auto* wearer = game.ItemModel->TryGetCharacterMaster(item.Id);
-    IsWearerLocked = wearer && !game.ShopModel->CanEquipShopItem(row);
+    IsWearerLocked = wearer && !Bill.IsGold && !game.ShopModel->CanEquipShopItem(row);
 
     // A headgear is shown on its own character, a weapon or shield on the selected one.
     using enum ItemCategoryType;

@@ -30,7 +30,7 @@ struct ShopPurchaseDialogModel : BindableBase {
     const pelmora::Bill Bill;
     std::shared_ptr<RenderCharacterViewModel> RenderCharacter;  // wears a weapon, shield or headgear; else null
     std::string AbilityValueText;
-    bool IsWearerLocked = false;  // headgear is sold only once its character is unlocked
+    bool IsWearerLocked = false;  // headgear is sold for medals only once its character is unlocked
 };
 
 }  // namespace pelmora

@@ -28,9 +28,14 @@ void DungeonMessageView::Show(std::vector<std::string> lines) {
     Lines = std::move(lines);
 }
 
+// Time passes twice as quickly while messages wait: so the log keeps up with a fight, and what it says last stays long
+// enough to be read.
 void DungeonMessageView::Update() {
-    const bool isBehind = _queue.size() > 2;  // by a blow or more
-    const int pause = TicksOf(isBehind ? 0.1f : 0.18f), end = TicksOf(3.6f);
+    Step();
+    if (HasNextMessage()) Step();
+}
+
+void DungeonMessageView::Step() {
     if (_scrollState == ScrollState::Hidden) {
         if (!HasNextMessage()) return;
         _scrollState = ScrollState::ScrollFinished;
@@ -40,19 +45,17 @@ void DungeonMessageView::Update() {
     _scrollElapsed++;
     if (_scrollState == ScrollState::ScrollFinished) {
         if (!HasNextMessage()) {
-            if (_scrollElapsed >= end) Clear();
-        } else if (_scrollElapsed >= pause) {
+            if (_scrollElapsed >= TicksOf(3.6f)) Clear();
+        } else if (_scrollElapsed >= TicksOf(0.18f)) {
             auto lines = Lines.Value();
-            const auto shown = lines.size();
-            do std::ranges::move(TakeNext(), std::back_inserter(lines));
-            while (_queue.size() > 1 && lines.size() + _queue.front().size() <= shown + kLines);  // two at once
+            std::ranges::move(TakeNext(), std::back_inserter(lines));
             if (lines.size() > kLines) _scrollState = ScrollState::Scrolling;
             Show(std::move(lines));
         }
         return;
     }
 
-    const int duration = TicksOf(isBehind ? 0.2f : 0.35f);
+    const int duration = TicksOf(_queue.size() > 2 ? 0.3f : 0.35f);
     ScrollValue = std::max(0.f, ScrollValue - 1 / float(duration));
     if (ScrollValue > 0.001f) return;
     _scrollState = ScrollState::ScrollFinished;

@@ -27,6 +27,7 @@ public:
     Property<float> ScrollValue{1};  // 1: the upper lines are seen, 0: the lower ones
 
 private:
+    void Step();
     void Show(std::vector<std::string> lines);
     std::vector<std::string> TakeNext();
     ScrollState _scrollState = ScrollState::Hidden;
