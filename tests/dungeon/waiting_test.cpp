@@ -60,18 +60,18 @@ TEST(Waiting, TheNextKeyCountsSoon) {
     } cases[] = {
         {"a blow and one answer", {"#####", "#@g.#", "#####"}, blow, 40},
         {"a blow and one answer", {"#####", "#@m.#", "#####"}, blow, 40},
-        {"a kill", {"#####", "#@s.#", "#####"}, blow, 50},
-        {"a new level", {"#####", "#@t.#", "#####"}, blow, 110},
+        {"a kill", {"#####", "#@s.#", "#####"}, blow, 60},
+        {"a new level", {"#####", "#@t.#", "#####"}, blow, 115},
         {"a blow at nobody", hall, blow, 30},
         {"drinking", hall, drink, 80},
         {"drinking at full HP", hall, drinkAtFullHp, 80},
         {"eating", hall, eat, 80},
         {"a blow among four", {"#####", "#.m.#", "#g@g#", "#.m.#", "#####"}, blow, 120},
-        {"a blow among seven", {"#####", "#gmg#", "#m@g#", "#gm.#", "#####"}, blow, 120},
+        {"a blow among seven", {"#####", "#gmg#", "#m@g#", "#gm.#", "#####"}, blow, 155},
         {"a blow among ten, one of whom binds the player",
          {"#######", "#..g..#", "#.gmg.#", "#.m@g.#", "#.gmb.#", "#..m..#", "#######"},
          blow,
-         120},
+         245},
         {"tea among seven", {"#####", "#gmg#", "#m@g#", "#gm.#", "#####"}, drink, 200},
     };
     for (const auto& c : cases) {

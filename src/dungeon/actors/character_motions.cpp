@@ -16,17 +16,17 @@ void CharacterBase::PlayWalkWithSpeed(pelmora::Dir dir, float speed) {
 }
 void CharacterBase::Play(Motion motion, pelmora::Dir dir) {
     Dir = dir;
-    _sprite->Play(motion, dir, Sys.Config.MotionPace);
+    _sprite->Play(motion, dir);
 }
 void CharacterBase::PlayDamage() {
-    _sprite->Play(Motion::Damage, IsStatusSleepFamily() ? pelmora::Dir::S : Dir, Sys.Config.MotionPace);
+    _sprite->Play(Motion::Damage, IsStatusSleepFamily() ? pelmora::Dir::S : Dir);
 }
 void CharacterBase::PlaySleep() {
     Play(Motion::Sleep);
 }
 void CharacterBase::PlayShoot(pelmora::Dir dir, int32_t arrowImageId) {
     Dir = dir;
-    _sprite->PlayShoot(dir, arrowImageId, Sys.Config.MotionPace);
+    _sprite->PlayShoot(dir, arrowImageId);
 }
 
 Routine CharacterBase::RestoreWalkAnimation(int toWaitFrameNo) {

@@ -26,7 +26,6 @@ struct Config {
 
     // Of one run: set before every step of the player; the steps of all others last as long.
     float WalkingDuration = WalkingDurationDefault;
-    float MotionPace = 1;  // of all acts of a turn: a crowd is quicker, since each waits for the one before
     int32_t DamageMinCoefficient = 100, DamageMaxCoefficient = 100;  // percent, from the game's settings
     DebugConfig Debug;
 

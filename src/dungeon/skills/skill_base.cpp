@@ -120,9 +120,8 @@ void RecoverySatiety(CharacterBase& eater, int32_t value, MainSystem& sys) {
 Routine WarpAway(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     return Warp(sender, sys);
 }
-// After a second the rest of the log scrolls on while the player may give the next command.
 Routine WaitForMessages(MainSystem& sys) {
-    for (int left = kTicksPerSecond; left > 0 && sys.Msg().HasNextMessage(); left--) co_await NextFrame();
+    while (sys.Msg().HasNextMessage()) co_await NextFrame();
 }
 
 Routine WorkUnder(Effect effect, SoundEffects sound, int frame, CharacterBase& target, Routine work, MainSystem& sys) {

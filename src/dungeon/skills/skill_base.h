@@ -131,7 +131,7 @@ EnemyList CollectEnemiesAround(const CharacterBase& who);
 EnemyList SortedByRow(EnemyList enemies);  // those in the north first, and in a row those in the east
 void RecoverySatiety(CharacterBase& eater, int32_t value, MainSystem& sys);  // with the line about it
 Routine WarpAway(const SkillBase&, CharacterBase& sender, MainSystem& sys);
-Routine WaitForMessages(MainSystem& sys);  // until the log has shown them, for a second at most
+Routine WaitForMessages(MainSystem& sys);  // until the log has shown them
 Routine LogNotWorking(MainSystem& sys);
 // Plays an effect on a character with its sound, and runs the work when the effect reaches the frame.
 Routine WorkUnder(Effect effect, SoundEffects sound, int frame, CharacterBase& target, Routine work, MainSystem& sys);

@@ -59,7 +59,6 @@ Routine MoveDuringDirectAttack(Player& player) {
     return CAction::MoveWithEase(player, 0.1f, CalcPlayerAttackDstPosition(player), EaseType::OutExpo);
 }
 Routine Lunge(Enemy& attacker, const CharacterBase& target) {
-    if (!attacker.Visible()) return {};
     return CAction::MoveWithEase(attacker, 0.1f, CalcEnemyAttackDstPosition(attacker, target), EaseType::OutExpo);
 }
 Routine DirectAttackAnimation(Player& player) {

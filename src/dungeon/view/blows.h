@@ -19,7 +19,7 @@ Routine AttackAndWaitToHit(Player& player);
 Routine AttackAndWaitToHit(Enemy& enemy);
 Routine SkillAttackAndWaitToHit(Enemy& enemy);
 Routine MoveDuringDirectAttack(Player& player);
-Routine Lunge(Enemy& attacker, const CharacterBase& target);  // takes no time where nobody sees it
+Routine Lunge(Enemy& attacker, const CharacterBase& target);
 // The same with the lunge.
 Routine DirectAttackAnimation(Player& player);
 Routine DirectAttackAnimation(Enemy& sender, CharacterBase& target);

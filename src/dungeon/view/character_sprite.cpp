@@ -151,7 +151,7 @@ void CharacterSprite::LeanShadow(Dir dir) {
     _shadowOffsetX = leans ? Config::Dot2Size(dir == Dir::E ? 3 : -3) : 0;
 }
 
-void CharacterSprite::Play(Motion motion, Dir dir, float pace) {
+void CharacterSprite::Play(Motion motion, Dir dir) {
     if (motion == Motion::Walk) return PlayWalk(dir);
     const auto& row = kMotions[int(motion)];
     _state = motion == Motion::SleepJustOnce ? Motion::Sleep : motion;
@@ -174,11 +174,11 @@ void CharacterSprite::Play(Motion motion, Dir dir, float pace) {
     if (motion == Motion::FreezeFalldownLast)
         root->Play(row.name, 1, 0, 39);
     else
-        root->Play(row.name, row.times, row.speed * pace);
+        root->Play(row.name, row.times, row.speed);
 }
-void CharacterSprite::PlayShoot(Dir dir, int32_t arrowImageId, float pace) {
+void CharacterSprite::PlayShoot(Dir dir, int32_t arrowImageId) {
     if (auto* root = Root()) root->Wear("arrow", BundlePath::GetEquipment("arrow", arrowImageId));
-    Play(Motion::Shoot, dir, pace);
+    Play(Motion::Shoot, dir);
 }
 Routine CharacterSprite::HurryHome() {
     constexpr int kHeld = 11;  // the frame that ends the blow

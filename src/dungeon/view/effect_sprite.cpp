@@ -69,7 +69,7 @@ static_assert(std::size(kEffects) == CountMembers<Effect>());
 EffectSpriteObject::EffectSpriteObject(Effect effect, Vec3 position, MainSystem& sys, float depth)
     : KinetraObject(BundlePath::GetEffect(kEffects[int(effect)].name), *sys.Global.KinetraView,
                     Vec3(Vec2(position), depth)),
-      _speed(kEffects[int(effect)].speed * sys.Config.MotionPace) {}
+      _speed(kEffects[int(effect)].speed) {}
 void EffectSpriteObject::Start(std::string_view motion) {
     Play(motion, 1, _speed);
 }

@@ -82,16 +82,6 @@ Routine CAction::MoveCharacterWithSyncCamera(CharacterBase& target, Loc from, Lo
     target.SetPosition(Vec3(Vec2(target.Position()), z));
 }
 
-namespace {
-// Fades a copy of its figure while the game goes on, since the enemy itself may already be on its way to the ranch.
-Routine FadeFallen(Enemy& enemy) {
-    CharacterSprite likeness(CharacterType::Enemy, enemy.Master().ImageId, *enemy.Sys.Global.KinetraView);
-    likeness.UpdatePosition(enemy.Position());
-    likeness.Play(Motion::Damage, enemy.Dir);
-    likeness.StopAnimation();
-    co_await likeness.FadeAlpha(0.24f, 1, 0);
-}
-}  // namespace
 Routine CAction::DeadEnemy(Enemy& enemy) {
     constexpr float kShakes[] = {1, 2, 0, -2, 0, 0.5f, 0, -0.5f, 0, 0.25f, 0};
     const Vec3 place = enemy.Loc().ToPosition();
@@ -100,8 +90,7 @@ Routine CAction::DeadEnemy(Enemy& enemy) {
         co_await Seconds(0.015f);
     }
     co_await Seconds(0.2f);
-    if (enemy.Visible()) enemy.Sys.PlayAside(FadeFallen(enemy));
-    enemy.View().SetAlpha(0);
+    co_await enemy.View().FadeAlpha(0.24f, 1, 0);
 }
 
 Routine CAction::QuakeScreen(float duration, MainSystem& sys) {

@@ -21,9 +21,7 @@ bool Act::Update(MainSystem& sys) {
 void Act::UpdateAct(MainSystem& sys) {
     if (IsFinished) return;
     IsStarted = true;
-    bool isOver = false;  // in a crowd, waits and walks pass as quickly as the motions
-    for (_steps += sys.Config.MotionPace; _steps >= 1 && !isOver; _steps--) isOver = Update(sys);
-    if (!isOver) return;
+    if (!Update(sys)) return;
     OnFinished(sys);
     Actor.ConsumeActCount(ConsumptionActCount);
     IsFinished = true;

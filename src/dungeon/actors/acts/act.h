@@ -25,7 +25,6 @@ public:
     bool IsRunning() const { return IsStarted && !IsFinished; }
 
     int32_t ConsumptionActCount = 1;
-    int32_t Length = 1;  // about how many blows it lasts
     bool ShouldSaveInterruptionData = false;
     bool IsMoveNextFloorRequested = false;
     std::optional<SkillEscapeDungeonType> Escape;
@@ -48,7 +47,6 @@ protected:
 
 private:
     Routine _run;
-    float _steps = 0;  // that are due
 };
 
 }  // namespace pelmora

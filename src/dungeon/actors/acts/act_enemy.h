@@ -38,9 +38,7 @@ public:
 
 class ActEnemyTakeBread final : public ActEnemyBase {  // the one on its own cell
 public:
-    ActEnemyTakeBread(pelmora::Enemy& enemy, FieldItemRef bread) : ActEnemyBase(enemy), _bread(std::move(bread)) {
-        Length = 4;
-    }
+    ActEnemyTakeBread(pelmora::Enemy& enemy, FieldItemRef bread) : ActEnemyBase(enemy), _bread(std::move(bread)) {}
     Routine Run(MainSystem& sys) override;
 
 private:

@@ -51,9 +51,7 @@ class ActEnemyDoubleAttack final : public ActEnemyAttack {
 public:
     ActEnemyDoubleAttack(pelmora::Enemy& enemy, CharacterBase& target, Loc targetLoc, DirectDamageResult first,
                          DirectDamageResult second)
-        : ActEnemyAttack(enemy, target, targetLoc, first), _second(second) {
-        Length = 2;
-    }
+        : ActEnemyAttack(enemy, target, targetLoc, first), _second(second) {}
     Routine Run(MainSystem& sys) override;
 
 private:

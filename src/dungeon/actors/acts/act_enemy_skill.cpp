@@ -18,9 +18,7 @@ bool IsTheft(const SkillBase& skill) {
 
 ActEnemySkillAttack::ActEnemySkillAttack(pelmora::Enemy& enemy, CharacterBase& target, std::optional<Loc> targetLoc,
                                          std::optional<SkillBase> skill)
-    : ActEnemyBase(enemy), _target(target), _targetLoc(targetLoc), _skill(std::move(skill)) {
-    Length = 4;
-}
+    : ActEnemyBase(enemy), _target(target), _targetLoc(targetLoc), _skill(std::move(skill)) {}
 
 bool ActEnemySkillAttack::IsInvalid() const {
     if (ActEnemyBase::IsInvalid() || _target.Hp() < 1 || !_target.IsOnFloor()) return true;

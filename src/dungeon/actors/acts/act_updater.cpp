@@ -42,14 +42,6 @@ ActUpdateResultType ToResult(SkillEscapeDungeonType escape) {
            : escape == SkillEscapeDungeonType::OnlyEquipments ? EscapeDungeonWithOnlyEquipmentsRequested
                                                               : EscapeDungeonWithOnlyWeaponAndShieldRequested;
 }
-
-// A crowd acts more quickly, since each waits for the one before.
-void Hurry(const ActList& acts, MainSystem& sys) {
-    float blows = 0;
-    for (const auto& act : acts) blows += float(act->Length);
-    if (acts.size() > 1 && blows > 2)
-        sys.Config.MotionPace = std::max(sys.Config.MotionPace, std::min(1 + blows / 6, 3.f));
-}
 }  // namespace
 
 ActUpdateResultType ActUpdater::Update(Strategy& strategy, EnemyList& enemies, MainSystem& sys) {
@@ -90,7 +82,6 @@ ActUpdateResultType ActUpdater::Update(Strategy& strategy, EnemyList& enemies, M
     std::ranges::move(_enemyStayActs, std::back_inserter(_done));
     _enemyStayActs.clear();
 
-    Hurry(_acts, sys);
     for (std::size_t i = 0; i < _acts.size(); i++) {
         auto& act = *_acts[i];
         if (!act.IsStarted && !act.IsFinished && (act.Actor.IsUseless() || act.IsInvalid())) act.Terminate();
@@ -113,7 +104,6 @@ ActUpdateResultType ActUpdater::Update(Strategy& strategy, EnemyList& enemies, M
             std::ranges::any_of(planned,
                                 [](auto& act) { return act->Kind == ActKind::Move && act->ConsumptionActCount == 1; });
         AddRange(planned);
-        Hurry(_acts, sys);
         return Result::Running;
     }
     if (!sys.IsElapseTurn() || _areSystemActsAdded) return Result::Finished;

@@ -79,7 +79,6 @@ void MainSystem::CleanupFloor() {
     FieldTraps.clear();
     FieldTips.clear();
     Config.WalkingDuration = Config.GetWalkingDuration(WalkingMode::Walking);
-    Config.MotionPace = 1;
 }
 
 Enemy& MainSystem::AddEnemy(std::unique_ptr<Enemy> enemy) {

@@ -90,7 +90,6 @@ void MainSystem::SysTurnEnding() {
     const bool isAlive = _player->Hp() > 0;
     _actUpdater->Clear();
     Config.WalkingDuration = Config.GetWalkingDuration(WalkingMode::Walking);
-    Config.MotionPace = 1;
     if (_player->DoubleSpeedStep) ++*_player->DoubleSpeedStep;
     const bool isElapseTurn = IsElapseTurn() && isAlive;
     _player->OnTurnEnd(_dungeon->DungeonTurnCount, isElapseTurn, Random());
