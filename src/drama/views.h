@@ -25,9 +25,6 @@ protected:
 
 private:
     void ShowBackground(const std::string& name);
-    void Tap();
-    void MoveCursor(int step);
-    std::vector<CommonButton*> Choices() const;
     Part<engine::Image> _color{this, "color"};
     Part<engine::CanvasGroup> _picture{this, "picture"};
     Part<engine::Button> _tap{this, "tap"};

@@ -269,8 +269,7 @@ TEST(Log, BreaksWideLinesAndKeepsTheLatest) {
     EXPECT_EQ(log.View.Lines.Value(),
               (std::vector<std::string>{"Mmm <color=#BB55FF>WWWWW </color>",
                                         "<color=#BB55FF>WWWWWWWWWWWWWWWWWWWW</color>!", "end"}));
-    log.Message(std::string(24, 'W') + "!");
-    log.View.Forget();
+    log.View.Clear();
     log.Message(std::string(24, 'W'));
     log.View.Update();
     EXPECT_EQ(log.View.Lines.Value(), std::vector<std::string>{"<size=26>" + std::string(24, 'W') + "</size>"});

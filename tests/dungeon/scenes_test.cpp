@@ -1,8 +1,6 @@
 // What is staged: the entrances and ends of bosses, the witch, the first steps, errands, a chat.
 #include <gtest/gtest.h>
 
-#include <set>
-
 #include "drama/drama_manager.h"
 #include "dungeon/actors/acts/act_scene.h"
 #include "dungeon/core/dungeon.h"
@@ -15,7 +13,6 @@
 #include "dungeon/core/run/run_records.h"
 #include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/fixture.h"
-#include "dungeon/view/bundle_path.h"
 #include "dungeon/view/run_camera.h"
 #include "dungeon/whole_run.h"
 #include "masterdata/expedition.h"
@@ -29,10 +26,8 @@ namespace {
 
 struct Scenes final : DramaManager {
     std::vector<int32_t> Played;
-    std::function<void()> Watch = [] {};
     Task<> Play(DramaCategory, int32_t id, std::optional<int32_t>, CancellationToken) override {
         Played.push_back(id);
-        Watch();
         return CompletedTask();
     }
 };
@@ -77,14 +72,6 @@ TEST_P(BossFloor, LetsOnlyWhoeverBeatsItsBossGoOn) {
         run.Do({isBlocked ? PlayerActType::Attack : PlayerActType::Move, way});
     };
     std::optional<int32_t> lastScene;
-    std::set<std::string> figures;
-    const auto isSeen = [&] {
-        return std::ranges::any_of(sys.Global.KinetraView->Children(), [&](const auto& child) {
-            return child->IsAlive() && child->ActiveSelf() && figures.contains(child->Name());
-        });
-    };
-    bool isSpeakerSeen = true;
-    scenes.Watch = [&] { isSpeakerSeen = isSeen(); };
     for (int turns = 0; !isWon(); turns++) {
         const Vec2 place = sys.Camera->PlaceFor(sys.Player());
         EXPECT_LT((DungeonEvent::GetCameraPlace(sys) - place).Length(), 1) << "turn " << turns;
@@ -92,13 +79,10 @@ TEST_P(BossFloor, LetsOnlyWhoeverBeatsItsBossGoOn) {
         EXPECT_FALSE(sys.Floor().IsStairsVisible());
         const auto& boss = **std::ranges::find_if(sys.GetEnemies(), &Enemy::IsBoss);
         lastScene = boss.Master().BossDeathDramaId;
-        figures.insert(BundlePath::GetEnemyCharacter(boss.Master().ImageId));
         goTo(boss.Loc());
     }
     if (!expected.empty()) expected.push_back(lastScene.value());
     EXPECT_EQ(scenes.Played, expected);
-    EXPECT_TRUE(isSpeakerSeen);
-    EXPECT_FALSE(isSeen());
     EXPECT_TRUE(sys.Floor().IsStairsVisible());
     const bool isLast = sys.Dungeon().IsBottomFloor();
     const auto replay =

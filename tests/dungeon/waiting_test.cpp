@@ -84,7 +84,7 @@ TEST(Waiting, TheNextKeyCountsSoon) {
     const auto cellar = SmallCellar().Build();
     WholeRun run(*cellar, 1, 5);
     run.Sys.MoveNextFloor(2, {.IsPlaySe = true});
-    EXPECT_LE(TicksUntilAsked(run), 110) << "stairs, behind the question";
+    EXPECT_LE(TicksUntilAsked(run), 165) << "stairs, behind the question";
 }
 
 }  // namespace

@@ -208,7 +208,7 @@ TEST(SceneView, TellsAnElementsStateToTheAnimatorOfItsWindow) {
     EXPECT_EQ(animator->CurrentState()->Name, "Selected");
 }
 
-TEST(SceneView, TakesChoicesByTouchAndByPadButNotByAccident) {
+TEST(SceneView, TakesChoicesByTouchAlone) {
     Stage stage;
     std::string taken;
     Scope scope;
@@ -221,15 +221,13 @@ TEST(SceneView, TakesChoicesByTouchAndByPadButNotByAccident) {
     int taps = 0;
     scope += stage.view->Tapped().Subscribe([&] { taps++; });
     stage.Press(PadA);
-    EXPECT_EQ(taken, "");
-    EXPECT_EQ(taps, 1);
-    stage.Press(PadDown);  // the first press of A has shown the cursor
     stage.Press(PadA);
-    EXPECT_EQ(taken, "second");
+    EXPECT_EQ(taken, "");
+    EXPECT_EQ(taps, 2);
     for (const auto* text : stage.view->Object().GetComponentsInChildren<engine::Text>())
         if (text->GetText() == "first") stage.Tap(text->Object());
-    EXPECT_EQ(taken, "secondfirst");
-    EXPECT_EQ(taps, 1);
+    EXPECT_EQ(taken, "first");
+    EXPECT_EQ(taps, 2);
 }
 
 }  // namespace

@@ -66,9 +66,5 @@ void DungeonMessageView::Clear() {
     _scrollState = ScrollState::Hidden;
     Show({});
 }
-void DungeonMessageView::Forget() {
-    _queue.clear();
-    Clear();
-}
 
 }  // namespace pelmora

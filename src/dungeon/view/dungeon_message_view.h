@@ -20,7 +20,6 @@ public:
     bool HasNextMessage() const { return !_queue.empty(); }
     void Update();  // once per tick
     void Clear();   // what still waits stays
-    void Forget();  // what waits is dropped, too
 
     ScrollState State() const { return _scrollState; }
     Property<std::vector<std::string>> Lines;

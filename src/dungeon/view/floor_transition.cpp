@@ -63,28 +63,18 @@ FloorTransition::~FloorTransition() {
     if (_view) _view->Destroy();
 }
 
-Routine FloorTransition::Cover(FloorTransitionTexts texts) {
-    _hasTexts = !texts.FloorName.empty();
+Routine FloorTransition::FadeIn(FloorTransitionTexts texts) {
     if (_screen) {
         _view = CreateView("UI/FloorTransition", *_screen);
         _view->GetComponent<FloorTransitionView>()->Show(texts, _isNothingBehind);
     }
-    return Fade(_view, What::Background, _isNothingBehind, 1, 0.4f);
-}
-Routine FloorTransition::Tell() {
+    co_await Fade(_view, What::Background, _isNothingBehind, 1, 0.4f);
     co_await Seconds(0.2f);
-    if (_hasTexts) co_await Fade(_view, What::Texts, 0, 1, 0.6f);
-}
-Routine FloorTransition::FadeIn(FloorTransitionTexts texts) {
-    co_await Cover(std::move(texts));
-    co_await Tell();
+    if (!texts.FloorName.empty()) co_await Fade(_view, What::Texts, 0, 1, 0.6f);
 }
 Routine FloorTransition::FadeOut() {
-    return Parallel(Fade(_view, What::Background, 1, 0, 0.7f), FadeTextsOut());
-}
-Routine FloorTransition::FadeTextsOut() {
-    co_await Seconds(0.5f);  // they can be read over the new floor
-    co_await Fade(_view, What::Texts, 1, 0, 0.2f);
+    co_await Fade(_view, What::Background, 1, 0, 0.7f);
+    co_await Fade(_view, What::Texts, 1, 0, 0.2f);  // they can be read over the new floor
 }
 
 }  // namespace pelmora

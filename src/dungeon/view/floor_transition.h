@@ -25,15 +25,12 @@ public:
         : _screen(screen), _isNothingBehind(isNothingBehind) {}
     FloorTransition(const FloorTransition&) = delete;
     ~FloorTransition();
-    Routine Cover(FloorTransitionTexts texts);   // until nothing else is seen
-    Routine Tell();                              // until the texts can be read
-    Routine FadeIn(FloorTransitionTexts texts);  // both
+    Routine FadeIn(FloorTransitionTexts texts);  // until it covers the screen and can be read
     Routine FadeOut();
 
 private:
-    Routine FadeTextsOut();
     engine::Handle<engine::SceneObject> _screen, _view;
-    bool _isNothingBehind, _hasTexts = false;
+    bool _isNothingBehind;
 };
 
 }  // namespace pelmora

@@ -13,11 +13,8 @@
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/core/run/occupants.h"
 #include "dungeon/core/run/sight.h"
-#include "dungeon/view/key_pad.h"
 #include "dungeon/view/motion.h"
 #include "dungeon/view/movements.h"
-#include "engine/engine.h"
-#include "engine/input.h"
 #include "masterdata/npc_picture.h"
 #include "storage/sound_effects.h"
 
@@ -69,9 +66,7 @@ Routine TourFloor(MainSystem& sys) {
 
 Routine DungeonEvent::EncounterBoss(Enemy& boss, MainSystem& sys) {
     const Vec2 home = GetCameraPlace(sys);
-    // Any press ends the tour.
-    for (Routine tour = TourFloor(sys); !tour.Step() && !engine::Engine::Current().Input().WentAnythingDown();)
-        co_await NextFrame();
+    co_await TourFloor(sys);
 
     Vec2 sum = sys.Player().ActualPosition();
     int bosses = 0;
@@ -83,9 +78,6 @@ Routine DungeonEvent::EncounterBoss(Enemy& boss, MainSystem& sys) {
     co_await FocusCamera(home, 0.8f, sys);
     co_await Seconds(0.1f);
     sys.ShowUi();
-    // Keys that are still held from the stairs, the tour or the boss's words must not start the fight.
-    co_await Until(
-        [&keys = sys.KeyPad()] { return !keys.TryGetMove() && !keys.IsAttackPressed() && !keys.IsStepPressed(); });
 }
 
 // ── the witch
@@ -166,17 +158,12 @@ Routine DungeonOpeningEvent(MainSystem& sys) {
     const auto moveBy = [&](Loc way) {
         return CAction::MoveCharacterWithSyncCamera(*fairy, fairy->Loc(), fairy->Loc() + way);
     };
-    const auto riseBy = [&](float height, float time) {
-        const Vec3 from = fairy->Position();
-        return CAction::Lerp(time, from, from + Vec2{0, height}, [&](Vec3 place) { fairy->SetPosition(place); });
-    };
-    constexpr float kHeadroom = Config::ActualMapChipSize / 2;  // else the hero's head hides half of the fairy
     co_await Seconds(2);
     fairy->UpdateLoc(player.Loc() + Loc{-5, 0});
     co_await moveBy({4, 0});
     co_await Seconds(1);
     co_await PlayOpeningDrama(20, sys);
-    co_await riseBy(kHeadroom, 1);
+    co_await Seconds(1);
     sys.Play(SoundEffects::PlayerEating);
     player.Dir = Dir::S;
     co_await player.ActionEat();
@@ -184,7 +171,7 @@ Routine DungeonOpeningEvent(MainSystem& sys) {
     player.PlayWalk(Dir::N);
     co_await PlayOpeningDrama(21, sys);
     fairy->SetPosition(Vec3(Vec2(fairy->Position()), player.Position().z + 0.1f));
-    co_await riseBy(-kHeadroom, 0.3f);
+    co_await Seconds(0.3f);
     co_await moveBy({1, 0});
     co_await Seconds(1);
 }

@@ -81,9 +81,9 @@ Routine FloorChanges::MoveNextFloorInternal(int32_t floorNumber, FloorChange how
 
     FloorTransition transition(_sys.Screen.Get(), how.IsJustArrivedFromHome);
     const auto silence = isMusicChanging && _sys.Audio ? FadeOut(_sys, AudioCategories::Bgm) : CompletedTask();
-    co_await transition.Cover(DescribeFloor(floorNumber, _sys));
-    _sys.Msg().View.Forget();
-    co_await Parallel(transition.Tell(), Arrive(floorNumber, silence));
+    co_await transition.FadeIn(DescribeFloor(floorNumber, _sys));
+    co_await silence;
+    co_await Arrive(floorNumber);
     const bool isBossFloor = std::ranges::any_of(_sys.GetEnemies(), &Enemy::IsBoss);
 
     if (!IsPlayerInEnemyHouse(_sys) && isMusicChanging && music && _sys.Audio) pelmora::Play(_sys, GetPlayList(*music));
@@ -104,8 +104,7 @@ Routine FloorChanges::MoveNextFloorInternal(int32_t floorNumber, FloorChange how
 }
 
 // Builds the next floor while the curtain is closed.
-Routine FloorChanges::Arrive(int32_t floorNumber, Task<> silence) {
-    co_await silence;
+Routine FloorChanges::Arrive(int32_t floorNumber) {
     if (_sys.Dungeon().IsPuzzle()) _sys.Player().Reset();
     _sys.Player().PlayWalk(Dir::S);
     _sys.Player().OnFloorMoving();

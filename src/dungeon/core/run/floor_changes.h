@@ -29,8 +29,8 @@ public:
 
 private:
     Routine MoveNextFloorInternal(int32_t floorNumber, FloorChange how);
-    Routine Arrive(int32_t floorNumber, Task<> silence);  // when the old music has ended
-    bool BuildFloor();                                    // and places its enemies; true when a boss is among them
+    Routine Arrive(int32_t floorNumber);
+    bool BuildFloor();  // and places its enemies; true when a boss is among them
     void PutFloorToSleep(bool isBossFloor);
     Routine MoveSceneFloor(int32_t floorNumber, DungeonMapChipType mapChip, std::function<void()> prepare);
 

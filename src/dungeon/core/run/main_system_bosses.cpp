@@ -74,25 +74,6 @@ Routine AppearStairs(MainSystem& sys) {
     sys.Floor().ShowStairs();
     UpdateMinimap(sys);
 }
-
-// A second form has become the first one again.
-int32_t FindLastImageId(const Enemy& boss, const MainSystem& sys) {
-    for (const auto& master : sys.MasterGetter().Masters.Enemies())
-        if (master.SecondFormEnemyMasterId == boss.Id()) return master.ImageId;
-    return boss.Master().ImageId;
-}
-
-// Whoever speaks is seen: the fallen boss is there once more, pale, until it has said its last words.
-Routine SpeakLastWords(const Enemy& boss, MainSystem& sys) {
-    if (!boss.Master().BossDeathDramaId || sys.IsReplaying()) co_return;
-    constexpr float kPale = 0.75f;
-    CharacterSprite likeness(CharacterType::Enemy, FindLastImageId(boss, sys), *sys.Global.KinetraView);
-    likeness.UpdatePosition(boss.Position());
-    likeness.PlayWalk(boss.Dir);
-    co_await likeness.FadeAlpha(0.4f, 0, kPale);
-    co_await PlayBossDrama(boss.Master().BossDeathDramaId, sys);
-    co_await likeness.FadeAlpha(0.8f, kPale, 0);
-}
 }  // namespace
 
 Routine MainSystem::RunEventBossDied() {
@@ -122,7 +103,7 @@ Routine MainSystem::RunEventBossDied() {
     co_await AppearStairs(*this);
 
     if (!_dungeon->Master.SuppressBossDrama.value_or(false)) {
-        co_await SpeakLastWords(boss, *this);
+        co_await PlayBossDrama(boss.Master().BossDeathDramaId, *this);
         if (boss.IsDevil()) _turnStartEvent = TurnStartEvent::ZazezEventInDevilFloor;
         if (boss.IsDevilDragon()) _turnStartEvent = TurnStartEvent::ZazezEventInDevilDragonFloor;
     }
