@@ -10,9 +10,8 @@
 namespace pelmora {
 
 namespace {
-// In place of a dungeon, where help remembers its tips:
-constexpr int32_t kAnyDungeon = 0, kClosedUnread = -1;
-}  // namespace
+constexpr int32_t kAnyDungeon = 0;  // for tips that belong to no dungeon
+}
 
 HelpManager::HelpManager(DramaManager* dramas, DialogGroupRef dialogGroup,
                          std::function<const MasterRepository*()> getMaster, ReadDramaModel& readDramas,
@@ -30,18 +29,7 @@ bool HelpManager::ExistsHelp(int32_t helpId) const {
         (help->IsRepeat || _readDramaModel->IsUnread(DramaCategory::Help, *help->DramaMasterId, {})))
         return true;
     const auto* tips = help->TipsMaster();
-    return tips && (help->IsRepeat || IsDue(*tips));
-}
-
-// Tips that were closed unread come once more, but not into the same fight: the next blow would close them again.
-bool HelpManager::IsDue(const TipsMaster& tips) const {
-    return _readTipsModel->IsUnread(kAnyDungeon, tips.Id) &&
-           (_readTipsModel->IsUnread(kClosedUnread, tips.Id) || Scheduler::Current().Now() >= _calm);
-}
-void HelpManager::OnClosed(const TipsMaster& tips, bool isUnread) {
-    const bool comesAgain = isUnread && _readTipsModel->IsUnread(kClosedUnread, tips.Id);
-    if (comesAgain) _calm = Scheduler::Current().Now() + TimeSpan::FromSeconds(10);
-    _readTipsModel->SetTipsAsRead(comesAgain ? kClosedUnread : kAnyDungeon, tips.Id);
+    return tips && (help->IsRepeat || _readTipsModel->IsUnread(kAnyDungeon, tips->Id));
 }
 
 Task<> HelpManager::PlayHelpAsync(int32_t helpId, std::optional<int32_t> characterMasterId) {
@@ -63,10 +51,9 @@ Task<> HelpManager::PlayHelp(int32_t helpId, std::optional<int32_t> characterMas
         _readDramaModel->SetDramaAsRead(DramaCategory::Help, *drama, characterMasterId.value_or(0));
     }
     const auto* tips = help->TipsMaster();
-    if (!tips || !(isAlways || IsDue(*tips))) co_return;
-    const auto model = std::make_shared<DungeonTipsDialogModel>(*tips);
-    co_await ShowAsync(_dialogGroup, model);
-    if (IsOn && _readTipsModel->IsUnread(kAnyDungeon, tips->Id)) OnClosed(*tips, model->IsClosedUnread);
+    if (!tips || !(isAlways || _readTipsModel->IsUnread(kAnyDungeon, tips->Id))) co_return;
+    co_await ShowTipsAsync(*tips);
+    if (IsOn) _readTipsModel->SetTipsAsRead(kAnyDungeon, tips->Id);
 }
 
 Task<bool> HelpManager::PlaySuppressibleTipsAsync(int32_t helpId, bool isCancellable) {

@@ -39,14 +39,11 @@ protected:
 
 private:
     Task<> PlayHelp(int32_t helpId, std::optional<int32_t> characterMasterId, bool isForced);
-    bool IsDue(const TipsMaster& tips) const;
-    void OnClosed(const TipsMaster& tips, bool isUnread);
     DramaManager* _dramaManager = nullptr;
     std::shared_ptr<DialogGroup> _dialogGroup;
     std::function<const MasterRepository*()> _getMaster;
     ReadDramaModel* _readDramaModel = nullptr;
     ReadTipsModel* _readTipsModel = nullptr;
-    DateTime _calm;  // when what was closed unread may come again
 };
 
 }  // namespace pelmora

@@ -9,11 +9,6 @@
 namespace pelmora {
 
 namespace {
-// Tips may open in the middle of a fight, while the player hammers a key. A press before anybody can have noticed them
-// is ignored, but tells just that; the press that closes them after it has left them unread unless there was time to
-// read. Who closes them at once on purpose has not pressed before.
-constexpr TimeSpan kNoticed = TimeSpan::FromSeconds(.5), kRead = TimeSpan::FromSeconds(1.5);
-
 // What the player uses: the pad's button by its sign on the screen, the key, or the button on the screen. That one also
 // for a pad's button whose sign is a picture; it stands beside it.
 std::string NameButton(GamePad::InGameButtonType button, std::string onScreen, const GamePadController* pad) {
@@ -44,8 +39,7 @@ class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optio
     Part<> _question{this, "question"}, _statement{this, "statement"};
     Part<engine::Toggle> _suppress{this, "suppress"};
     Part<CommonButton> _confirm{this, "confirm"}, _back{this, "back"}, _read{this, "read"};
-    DateTime _opened;
-    bool _isHammered = false;
+    DateTime _readable;
 
     void Bind(DungeonTipsDialogModel& model) override {
         Show(_title, model.Title);
@@ -54,14 +48,12 @@ class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optio
         ShowIf(_suppression, model.IsSuppressible);
         ShowIf(_question, model.IsCancellable);
         ShowIf(_statement, !model.IsCancellable);
-        _opened = Engine().Now();
-        _isHammered = false;
+        // Tips may open in the middle of a fight: input is ignored at first, so that a key meant for the fight does not
+        // close them unread.
+        _readable = Engine().Now() + TimeSpan::FromSeconds(.5);
         BindSuppression();
-        const auto leave = [this, &model](std::optional<bool> answer) {
-            const TimeSpan shown = Engine().Now() - _opened;
-            if (shown < kNoticed) return;
-            model.IsClosedUnread = _isHammered && shown < kRead;
-            Close(answer);
+        const auto leave = [this](std::optional<bool> answer) {
+            if (Engine().Now() >= _readable) Close(answer);
         };
         const auto agree = [this, leave] {
             if (Engine().Events().Selected() == &_suppression->Object()) return _suppression->Press();
@@ -73,10 +65,6 @@ class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optio
         if (pad && !model.IsCancellable)
             DataContextDisposables() +=
                 pad->ButtonDown(GamePad::ButtonType::Cancel, *_read, [leave] { leave(std::nullopt); });
-    }
-
-    void LateStep() override {
-        _isHammered |= Engine().Input().WentAnythingDown() && Engine().Now() - _opened < kNoticed;
     }
 
     // Keys and a pad go up to the box; there, confirming ticks it.

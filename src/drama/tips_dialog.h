@@ -13,7 +13,6 @@ struct DungeonTipsDialogModel : BindableBase {
           IsCancellable(isCancellable) {}
     const std::string Title, Description;
     const bool IsSuppressible, IsCancellable;  // whether it offers to suppress the tips; whether it has a back button
-    bool IsClosedUnread = false;               // by presses that were meant for something else
 };
 
 // A picture with a few words.

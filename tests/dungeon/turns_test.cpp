@@ -295,17 +295,15 @@ TEST(Death, IsFinalWhenNobodyContinues) {
     EXPECT_EQ(run.Sys.Player().DeathReason, (DamageCause{CauseType::Enemy, 'g'}));
 }
 
-struct Advice final : HelpManager {
-    bool ExistsHelp(int32_t id) const override { return id < 100; }
-    Task<> PlayHelpAsync(int32_t id, std::optional<int32_t>) override {
-        told.push_back(id);
-        return CompletedTask();
-    }
-    std::vector<int32_t> told;
-};
-
 TEST(Help, PlaysWhenItsMomentComesAndTheTurnGoesOn) {
-    Advice advice;
+    struct Advice final : HelpManager {
+        bool ExistsHelp(int32_t id) const override { return id < 100; }
+        Task<> PlayHelpAsync(int32_t id, std::optional<int32_t>) override {
+            told.push_back(id);
+            return CompletedTask();
+        }
+        std::vector<int32_t> told;
+    } advice;
     TestRun run({"######", "#@...#", "######"});
     run.Sys.Model->HelpManager = &advice;
     run.Sys.Execute({PlayerActType::Move, Dir::E});
@@ -321,28 +319,6 @@ TEST(Help, PlaysWhenItsMomentComesAndTheTurnGoesOn) {
     ReserveHelpIf(GameState::TurnEnded, 3, run.Sys);
     for (int i = 0; i < 5 * kTicksPerSecond; i++) run.Tick();
     EXPECT_EQ(run.Sys.Dungeon().FloorTurnCount, 3);  // it ends stepping, and with it the sound of steps
-}
-
-TEST(Help, WaitsAfterTwoOthersUnlessItIsUrgent) {
-    TestMasters masters;
-    for (int32_t id = 1; id <= 4; id++) masters.Others.Help.push_back({.Id = id});
-    masters.Others.Help.push_back({.Id = 5, .IsRepeat = true});
-    Advice advice;
-    TestRun run({"######", "#@...#", "######"}, masters);
-    run.Sys.Model->HelpManager = &advice;
-    const auto offer = [&](int32_t id, GameState when) {
-        run.Sys.Execute({PlayerActType::Stepping});
-        ReserveHelpIf(when, id, run.Sys);
-        run.Idle();
-    };
-    for (const int32_t id : {1, 2, 3}) offer(id, GameState::Act);
-    EXPECT_EQ(advice.told, (std::vector{1, 2}));
-    offer(4, GameState::TurnEnded);  // HP is low
-    offer(5, GameState::Act);        // comes every time, and is needed every time
-    EXPECT_EQ(advice.told, (std::vector{1, 2, 4, 5}));
-    for (int turns = 0; turns < 10; turns++) run.Play("step");
-    offer(3, GameState::Act);
-    EXPECT_EQ(advice.told, (std::vector{1, 2, 4, 5, 3}));
 }
 
 TEST(Turns, SteppingStopsOnceWhenHungerBeginsToHurt) {

@@ -53,44 +53,14 @@ TEST(Help, ComesOnceAlsoAfterARestart) {
     EXPECT_TRUE(forced.IsCompleted());
 }
 
-TEST(Help, ComesOnceMoreWhenAKeyThatWasMeantForAFightHasClosedItUnread) {
-    constexpr int32_t id = HelpIdGetter::PlayerHpAlert;
+TEST(Help, IsNotPutAwayByWhatWasPressedForAFight) {
     Help game;
-    const auto hammer = [&] {
-        game.Manager().PlayHelpAsync(id).FireAndForget();
-        for (int i = 0; i < 10; i++) game.Press(PadA, 2);
-        EXPECT_EQ(game.Shown(), "Low HP");  // half a second: nobody has even noticed it
-        for (int i = 0; i < 20; i++) game.Press(PadA, 2);
-        EXPECT_EQ(game.Shown(), "");
-    };
-    hammer();
-    EXPECT_FALSE(game.Manager().ExistsHelp(id));  // the same fight goes on
-    game.Wait(10 * kTicksPerSecond);
-    EXPECT_TRUE(game.Manager().ExistsHelp(id));
-    game.Scene->GameModel.LoadSyncResult();
-    hammer();
-    game.Wait(10 * kTicksPerSecond);
-    EXPECT_FALSE(game.Manager().ExistsHelp(id));
-}
-
-TEST(Help, DoesNotComeAgainForWhoReadsItOrClosesItOnPurpose) {
-    const struct {
-        const char* who;
-        bool hasPressedBefore;
-        int ticks;
-    } cases[] = {{"knows it and closes it as soon as it is seen", false, 40},
-                 {"was fighting, and then read", true, 120}};
-    for (const auto& c : cases) {
-        Help game;
-        game.Manager().PlayHelpAsync(HelpIdGetter::PlayerHpAlert).FireAndForget();
-        if (c.hasPressedBefore) game.Press(PadA, 2);
-        game.Wait(c.ticks);
-        EXPECT_EQ(game.Shown(), "Low HP") << c.who;
-        game.Press(PadA, 30);
-        EXPECT_EQ(game.Shown(), "") << c.who;
-        game.Wait(10 * kTicksPerSecond);
-        EXPECT_FALSE(game.Manager().ExistsHelp(HelpIdGetter::PlayerHpAlert)) << c.who;
-    }
+    game.Manager().PlayHelpAsync(HelpIdGetter::PlayerHpAlert).FireAndForget();
+    for (int i = 0; i < 10; i++) game.Press(PadA, 2);
+    EXPECT_EQ(game.Shown(), "Low HP");
+    game.Wait();
+    game.Press(PadA, 30);
+    EXPECT_EQ(game.Shown(), "");
 }
 
 TEST(Help, StaysAwayWhereNobodyReadsIt) {

@@ -25,7 +25,7 @@ Routine ActPlayerBase::StartRun(MainSystem& sys) {
     if (Player.LevelValue() > level) {
         co_await Seconds(0.5f);
         co_await Player.CelebrateLevel();
-        co_await AdviseIf(HelpIdGetter::PlayerLevelup, sys);
+        co_await PlayHelpIf(HelpIdGetter::PlayerLevelup, sys);
     }
     co_await sys.OnCaptureEnemyIfExists();
 }

@@ -191,7 +191,7 @@ void FloorChanges::PutFloorToSleep(bool isBossFloor) {
 Routine FloorChanges::SysFloorEnteredIterator() {
     const auto& masters = _sys.MasterGetter().Masters;
     const auto advise = [&](std::optional<int32_t> helpId) {
-        return helpId && masters.GetHelp(*helpId) ? AdviseIf(*helpId, _sys) : Routine();
+        return helpId && masters.GetHelp(*helpId) ? PlayHelpIf(*helpId, _sys) : Routine();
     };
     if (_sys.Dungeon().FloorNumber == 1 && _sys.Dungeon().DungeonTurnCount <= 1) {
         if (DungeonEvent::NeedsPlayOpeningEvent(false, _sys)) co_await DungeonEvent::PlayOpeningEvent(_sys);
@@ -205,7 +205,7 @@ Routine FloorChanges::SysFloorEnteredIterator() {
     if (boss != _sys.GetEnemies().end())
         co_await DungeonEvent::EncounterBoss(**boss, _sys);
     else if (IsPlayerInEnemyHouse(_sys))
-        co_await AdviseIf(HelpIdGetter::EnemyHouseEntered, _sys);
+        co_await PlayHelpIf(HelpIdGetter::EnemyHouseEntered, _sys);
     _sys.ChangeGameState(GameState::TurnStart);
 }
 

@@ -66,13 +66,8 @@ public:
     std::vector<HelpRequest> TakeHelps() { return std::exchange(_due, {}); }
     void Clear() { _requests.clear(), _due.clear(); }
 
-    // Nobody reads three helps in a row: after two within a few turns, what can wait does.
-    void OnPlayed(int32_t turn) { _beforeLast = std::exchange(_last, turn); }
-    bool IsEnough(int32_t turn) const { return turn - _beforeLast < 10; }
-
 private:
     std::vector<HelpRequest> _requests, _due;
-    int32_t _last = -10, _beforeLast = -10;  // turns in which help played
 };
 
 }  // namespace pelmora

@@ -4,11 +4,9 @@
 #include "drama/help_manager.h"
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/field_objects.h"
-#include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/dungeon_dialogs.h"
 #include "dungeon/core/run/main_system.h"
 #include "masterdata/drama.h"
-#include "masterdata/help.h"
 
 namespace pelmora {
 
@@ -17,24 +15,12 @@ namespace pelmora {
 bool NeedsPlayHelp(int32_t helpMasterId, const MainSystem& sys) {
     return sys.Model->HelpManager && !sys.IsReplaying() && sys.Model->HelpManager->ExistsHelp(helpMasterId);
 }
-namespace {
-// Help that comes every time explains the floor that begins; without it the player would be lost there.
-bool ShallWait(int32_t helpMasterId, const MainSystem& sys) {
-    const auto* help = sys.MasterGetter().Masters.GetHelp(helpMasterId);
-    return help && !help->IsRepeat && sys.HelpQueue.IsEnough(sys.Dungeon().DungeonTurnCount);
-}
-}  // namespace
 void ReserveHelpIf(GameState next, int32_t helpMasterId, MainSystem& sys) {
-    if (NeedsPlayHelp(helpMasterId, sys) && !(next == GameState::Act && ShallWait(helpMasterId, sys)))
-        sys.HelpQueue.Put(helpMasterId, next);
+    if (NeedsPlayHelp(helpMasterId, sys)) sys.HelpQueue.Put(helpMasterId, next);
 }
 Routine PlayHelpIf(int32_t helpMasterId, MainSystem& sys, std::optional<int32_t> characterMasterId) {
-    if (!sys.Model->HelpManager || sys.IsReplaying()) co_return;
-    if (NeedsPlayHelp(helpMasterId, sys)) sys.HelpQueue.OnPlayed(sys.Dungeon().DungeonTurnCount);
-    co_await sys.Model->HelpManager->PlayHelpAsync(helpMasterId, characterMasterId);
-}
-Routine AdviseIf(int32_t helpMasterId, MainSystem& sys) {
-    return ShallWait(helpMasterId, sys) ? Routine() : PlayHelpIf(helpMasterId, sys);
+    if (sys.Model->HelpManager && !sys.IsReplaying())
+        co_await sys.Model->HelpManager->PlayHelpAsync(helpMasterId, characterMasterId);
 }
 Routine ShowTips(FieldTipsRef tips, MainSystem& sys) {
     auto* help = sys.IsReplaying() ? nullptr : sys.Model->HelpManager;

@@ -15,9 +15,6 @@ struct ExpeditionReward;
 
 bool NeedsPlayHelp(int32_t helpMasterId, const MainSystem& sys);
 Routine PlayHelpIf(int32_t helpMasterId, MainSystem& sys, std::optional<int32_t> characterMasterId = {});
-// For help whose moment comes again: after two others within a few turns it waits for that.
-Routine AdviseIf(int32_t helpMasterId, MainSystem& sys);
-// What is reserved for the end of an act waits likewise. Low HP, for the end of the turn, can't.
 void ReserveHelpIf(GameState next, int32_t helpMasterId, MainSystem& sys);
 Routine PlayHelps(MainSystem& sys);                    // those that were reserved for now
 Routine ShowTips(FieldTipsRef tips, MainSystem& sys);  // once

@@ -168,7 +168,7 @@ void MainSystem::ChangeGameState(GameState next) {
     switch (next) {
         case GameState::WaitInput:
             if (previous == GameState::ChangeInDirection && NeedsPlayHelp(HelpIdGetter::DashButtonPressed, *this))
-                StartCoroutine(AdviseIf(HelpIdGetter::DashButtonPressed, *this));
+                StartCoroutine(PlayHelpIf(HelpIdGetter::DashButtonPressed, *this));
             return CheckInput();
         case GameState::TurnStart:
             return SysTurnStart();

@@ -163,7 +163,7 @@ void OnPlayerStatusRemoved(StatusType type, MainSystem& sys) {
     }
 }
 Routine PostPlayerStatusAdded(StatusType type, MainSystem& sys) {
-    return type == StatusType::None ? Routine() : AdviseIf(HelpIdGetter::ToHelpId(type), sys);
+    return type == StatusType::None ? Routine() : PlayHelpIf(HelpIdGetter::ToHelpId(type), sys);
 }
 
 }  // namespace pelmora
