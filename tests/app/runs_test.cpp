@@ -28,7 +28,7 @@ constexpr int32_t kSword = 100, kEscapeScroll = RunSession::kEscapeScroll, kRedr
 const std::string kGift = "OneTimeGiftItemDialog", kSalvaged = "DungeonSalvagedItemDialog",
                   kLaps = "AdventureResultLapRecordDialog", kReport = "AdventureResultDetailDialog",
                   kRanking = "AdventureResultSelectionDialog", kStars = "AchievementAnimationDialog",
-                  kQuestion = "CommonDialog", kSure = "DangerDialog";
+                  kQuestion = "CommonDialog";
 
 TEST(FirstStart, LeadsOverLanguageOpeningAndTutorialToTheHome) {
     RunSession game({}, "ask");
@@ -143,13 +143,7 @@ TEST(RunEnd, EachKindShowsItsDialogsAndBringsHomeWhatItShould) {
          2,
          true},
         {kCellar, 1, &RunSession::Escape, {kSalvaged, kReport, kRanking}, "GameOverDungeon 2", 2, true},
-        {kCellar,
-         1,
-         &RunSession::Starve,
-         {kQuestion, kSure, kSalvaged, kReport, kRanking},
-         "GameOverDungeon 2",
-         1,
-         false},
+        {kCellar, 1, &RunSession::Starve, {kQuestion, kSalvaged, kReport, kRanking}, "GameOverDungeon 2", 1, false},
         {kCellar, 1, &RunSession::GiveUp, {}, "GameOverDungeon 2", 0, false},
         // These allow no items: the baggage waits at home.
         {kTimeAttack,

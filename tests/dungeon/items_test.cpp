@@ -250,21 +250,13 @@ TEST(Identification, DrinkingTellsAboutAllOfTheKind) {
     EXPECT_FALSE(run.Sys.Player().GetItem(scroll->Id));
 }
 
-TEST(Identification, ByAnUnknownScrollIsNeverOfItsOwnKind) {
+TEST(Identification, AnUnknownScrollIsOfferedAndCanIdentifyItself) {
     TestRun run({"####", "#@.#", "####"}, WithItems());
     run.Sys.Dialogs = std::make_shared<FirstOfAll>();
     const auto scroll = run.Give(60), other = run.Give(60);
-    const auto countOffered = [&](const ItemRef& item) {
-        return DungeonItemOperationDialogModel(run.Sys.Player(), item, false, nullptr).IdentifyingItemCount();
-    };
+    EXPECT_EQ(DungeonItemOperationDialogModel(run.Sys.Player(), other, false, nullptr).IdentifyingItemCount(), 2);
     run.Do({UseOwnItem, Dir::S, scroll->Id});
-    EXPECT_EQ(run.Log(), Lines{"YouDoNotHaveUnidentifiedItem"});
-    EXPECT_TRUE(run.Sys.Player().GetItem(scroll->Id));
-    const auto tea = run.Give(50), ring = run.Give(90);
-    EXPECT_EQ(countOffered(tea), 0);  // nobody knows yet what the scrolls can do
-    run.Do({UseOwnItem, Dir::S, scroll->Id});
-    EXPECT_FALSE(tea->IsUnidentified() || other->IsUnidentified() || run.Sys.Player().GetItem(scroll->Id));
-    EXPECT_EQ(countOffered(ring), 1);
+    EXPECT_FALSE(other->IsUnidentified() || run.Sys.Player().GetItem(scroll->Id));
 }
 
 TEST(Identification, TellsHowStrongAWeaponIs) {

@@ -133,11 +133,6 @@ TEST(Floor, LosesItsPatience) {
     EXPECT_NE(run.Log()[0].find("It yawns."), std::string::npos);
     EXPECT_NE(run.Log()[1].find("Somebody comes."), std::string::npos);
     EXPECT_EQ(FindLastGuardianEvent(run.Sys)->GuardianEnemyMasterId, int32_t('g'));
-
-    TestRun bossRun({"#####", "#@..#", "#####"}, masters);
-    bossRun.Sys.Floor().HideStairs();
-    bossRun.Play("step, step");
-    EXPECT_TRUE(bossRun.Log().empty());  // his story has time
 }
 
 TEST(Log, ALineWithAPlaceholderTooManyGoesUnsaid) {

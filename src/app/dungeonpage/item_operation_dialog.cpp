@@ -99,7 +99,7 @@ bool DungeonItemOperationDialogModel::CanExchangeItem() const {
 }
 
 int32_t DungeonItemOperationDialogModel::IdentifyingItemCount() const {
-    return Item->IsUnidentified() ? Player.CountItem(SkillType::IdentifyItem, true) : 0;
+    return Item->IsUnidentified() ? Player.CountItem(SkillType::IdentifyItem) : 0;
 }
 
 class DungeonItemOperationDialog final : public Dialog<DungeonItemOperationDialogModel, ItemActionType> {

@@ -81,8 +81,8 @@ public:
     ItemRef GetItem(int32_t itemId) const;
     ItemRef FindItem(SkillType skill, bool onlyIdentified = false) const;  // never a crystal
     bool HasItem(ItemCategoryType type) const;
-    int32_t CountItem(SkillType skill, bool onlyIdentified = false) const;  // a stack counts once, a crystal never
-    void CompactArrows();                                                   // as few stacks as will do
+    int32_t CountItem(SkillType skill) const;  // a stack counts once, a crystal never
+    void CompactArrows();                      // as few stacks as will do
     void SortItems();
 
     void IdentifyItemDirectly(DungeonItem& item);

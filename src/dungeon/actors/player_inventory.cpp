@@ -73,20 +73,17 @@ ItemRef Player::GetItem(int32_t itemId) const {
     }
     return nullptr;
 }
-namespace {
-auto HasSkill(SkillType skill, bool onlyIdentified) {
-    return [=](const ItemRef& item) { return item->HasSkill(skill) && !(onlyIdentified && item->IsUnidentified()); };
-}
-}  // namespace
 ItemRef Player::FindItem(SkillType skill, bool onlyIdentified) const {
-    const auto found = std::ranges::find_if(_items, HasSkill(skill, onlyIdentified));
+    const auto found = std::ranges::find_if(_items, [&](const ItemRef& item) {
+        return item->HasSkill(skill) && !(onlyIdentified && item->IsUnidentified());
+    });
     return found == _items.end() ? nullptr : *found;
 }
 bool Player::HasItem(ItemCategoryType type) const {
     return std::ranges::any_of(_items, [&](const ItemRef& item) { return item->IsType(type); });
 }
-int32_t Player::CountItem(SkillType skill, bool onlyIdentified) const {
-    return int32_t(std::ranges::count_if(_items, HasSkill(skill, onlyIdentified)));
+int32_t Player::CountItem(SkillType skill) const {
+    return int32_t(std::ranges::count_if(_items, [&](const ItemRef& item) { return item->HasSkill(skill); }));
 }
 
 void Player::CompactArrows() {

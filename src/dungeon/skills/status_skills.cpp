@@ -85,7 +85,7 @@ RoutineOf<bool> PutStatus(const SkillBase& skill, CharacterBase& target, bool is
         if (!isQuiet) co_await Proc::EffectPopupResist(target, sys);
         co_return false;
     }
-    const bool isShown = !(row.Flags & kQuietAfar) || InScreen(target, sys);
+    const bool isShown = !(row.Flags & kQuietAfar) || Utils::InScreen(target, sys);
     if (isShown && skill.Owner.Type != SkillOwnerType::Trap) {
         sys.Play(row.ApplyingEffectSe);
         co_await EffectSprite::Play(row.ApplyingEffect, target);

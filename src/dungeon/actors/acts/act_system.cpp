@@ -3,7 +3,6 @@
 #include "dungeon/actors/acts/act_player.h"
 #include "dungeon/actors/acts/act_updater.h"
 #include "dungeon/core/dungeon.h"
-#include "dungeon/core/floor.h"
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/enemy_changes.h"
 #include "dungeon/core/run/main_system.h"
@@ -55,11 +54,10 @@ private:
     int32_t _damage;  // it never kills
 };
 
-// There is no turn limit in a tutorial, in a puzzle, on the last floor, on the boss floors of a boss rush or while a
-// boss hides the stairs, since waiting must not lead past the boss and its scenes.
+// There is no turn limit in a tutorial, in a puzzle, on the last floor or on the boss floors of a boss rush.
 const ActionLimitInfo* FindActionLimitInfo(MainSystem& sys) {
     const auto& dungeon = sys.Dungeon();
-    if (dungeon.IsTutorial() || dungeon.IsPuzzle() || dungeon.IsBottomFloor() || !sys.Floor().IsStairsVisible() ||
+    if (dungeon.IsTutorial() || dungeon.IsPuzzle() || dungeon.IsBottomFloor() ||
         (dungeon.IsBossRush() && dungeon.IsFixedFloor(sys.MasterGetter())))
         return nullptr;
     const auto& infos = sys.DungeonSettingMaster().ActionLimitInfos;

@@ -70,8 +70,8 @@ void DungeonMenus::ExecutePlayerItemAction(ItemActionType action, ItemRef item) 
         case ItemActionType::Exchange:
             return Command(PlayerActType::SwapFootItem, item->Id);
         case ItemActionType::Identify:
-            return Command(PlayerActType::IdentifyOwnItemByOwnItem,
-                           _sys.Player().FindItem(SkillType::IdentifyItem, true)->Id, item->Id);
+            return Command(PlayerActType::IdentifyOwnItemByOwnItem, _sys.Player().FindItem(SkillType::IdentifyItem)->Id,
+                           item->Id);
         default:
             return;
     }
@@ -123,7 +123,7 @@ void DungeonMenus::ExecutePlayerFootItemAction(ItemActionType action, FieldItemR
             return _sys.StartCoroutine(ShowSwapItemDialog(foot));
         case ItemActionType::Identify:
             return Command(PlayerActType::IdentifyFootItemByOwnItem,
-                           _sys.Player().FindItem(SkillType::IdentifyItem, true)->Id);
+                           _sys.Player().FindItem(SkillType::IdentifyItem)->Id);
         default:
             return;
     }
@@ -174,12 +174,10 @@ constexpr struct TargetSelection {
      true},
 };
 
-// Identifying one potion or scroll identifies its whole kind, so each kind is listed once. The kind of the item in use
-// is left out, since using it identifies it.
-std::vector<ItemRef> CollectTargets(const TargetSelection& selection, const DungeonItem& used, const MainSystem& sys) {
+// Identifying one potion or scroll identifies its whole kind, so each kind is listed once.
+std::vector<ItemRef> CollectTargets(const TargetSelection& selection, const MainSystem& sys) {
     std::vector<ItemRef> targets;
     for (const auto& item : sys.Player().Items()) {
-        if (item->MasterId() == used.MasterId()) continue;
         const bool isOfKindOnly = selection.Skill == SkillType::IdentifyItem &&
                                   item->IsTypeAny(ItemCategoryType::Potion, ItemCategoryType::Magic);
         const bool isThere = isOfKindOnly && std::ranges::any_of(targets, [&](const ItemRef& other) {
@@ -192,11 +190,10 @@ std::vector<ItemRef> CollectTargets(const TargetSelection& selection, const Dung
 
 }  // namespace
 
-RoutineOf<ItemRef> DungeonMenus::SelectedItem(ItemRef used) {
-    const auto skill = used->Skill().SkillId();
+RoutineOf<ItemRef> DungeonMenus::SelectedItem(SkillType skill) {
     const auto* selection = std::ranges::find(kTargetSelections, skill, &TargetSelection::Skill);
     if (selection == std::end(kTargetSelections)) co_return nullptr;
-    const auto targets = CollectTargets(*selection, *used, _sys);
+    const auto targets = CollectTargets(*selection, _sys);
     if (targets.empty() && skill == SkillType::IdentifyItem) {
         _sys.Message(selection->NoneTerm);
         co_return nullptr;
@@ -214,7 +211,7 @@ RoutineOf<ItemRef> DungeonMenus::SelectedItem(ItemRef used) {
 }
 
 Routine DungeonMenus::SelectTargetAndUse(ItemRef item, FieldItemRef foot) {
-    const auto target = co_await SelectedItem(item);
+    const auto target = co_await SelectedItem(item->Skill().SkillId());
     if (!target)
         _sys.ChangeGameState(GameState::WaitInput);
     else if (foot)

@@ -8,6 +8,7 @@ namespace pelmora {
 enum class DungeonMenuType : int32_t;
 enum class ItemActionType : int32_t;
 enum class PlayerActType : int32_t;
+enum class SkillType : int32_t;
 
 // What the buttons beside the floor open. Each menu ends in a command or where it began; no turn passes in it.
 class DungeonMenus {
@@ -25,7 +26,7 @@ private:
     RoutineOf<bool> ShowFootCommandWindow();  // whether there was anything
     void ExecutePlayerFootItemAction(ItemActionType action, FieldItemRef foot);
     Routine ShowSwapItemDialog(FieldItemRef foot);
-    RoutineOf<ItemRef> SelectedItem(ItemRef used);  // what it is to work on; may be none
+    RoutineOf<ItemRef> SelectedItem(SkillType skill);  // what it is to work on; may be none
     Routine ShowOtherMenuDialog();
     RoutineOf<bool> ShowMenuEntry(DungeonMenuType entry);
     RoutineOf<bool> ConfirmGiveUp();

@@ -78,16 +78,7 @@ Routine RunEnds::PlayerDieAndRetryInPuzzle() {
 Routine RunEnds::PlayerDieAndContinueConfirmation() {
     co_await DieAction(_sys.Floor().IsEnteredEnemyHouse());
     const int32_t left = _sys.Dungeon().Master.MaxContinueCount() - _sys.Player().ContinueCount;
-    // "No" ends the run, so it is confirmed: a held key may have pressed it.
-    bool isGoingOn = false, hasGivenUp = false;
-    while (!isGoingOn && !hasGivenUp) {
-        isGoingOn = co_await _sys.AskUnexpectedly(Format(TermDefinition::Continuation::ConfirmFormat(), left));
-        if (!isGoingOn)
-            hasGivenUp = co_await _sys.AskUnexpectedly(_sys.Msg().Localize(RunTexts::ConfirmGiveUpAgain, {}),
-                                                       CommonDialogMode::DangerCancel);
-        co_await NextFrame();  // where answers come at once, as in tests, refusing both must not hang the game
-    }
-    if (isGoingOn) {
+    if (co_await _sys.AskUnexpectedly(Format(TermDefinition::Continuation::ConfirmFormat(), left))) {
         _sys.Player().IncreaseContinueCount();
         _sys.ReplayManager.AddPlayerActRecord({PlayerActType::Continued, Dir::S});
         co_await ReviveInternal();

@@ -36,8 +36,8 @@ public:
     Task<bool> ShowBox(std::string text, CommonDialogMode mode = CommonDialogMode::Ok, bool isUnexpected = false) {
         return ShowMessageBox ? ShowMessageBox(std::move(text), mode, isUnexpected) : FromResult(true);
     }
-    Task<bool> AskUnexpectedly(std::string question, CommonDialogMode mode = CommonDialogMode::OkCancel) {
-        return ShowBox(std::move(question), mode, true);
+    Task<bool> AskUnexpectedly(std::string question) {
+        return ShowBox(std::move(question), CommonDialogMode::OkCancel, true);
     }
     template <class... Args>
     Task<bool> Ask(Term term, const Args&... args) {

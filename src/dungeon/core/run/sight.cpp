@@ -42,6 +42,9 @@ bool InScreen(const CharacterBase& target, const MainSystem& sys) {
     };
     return target.IsQuad() ? std::ranges::any_of(target.Loc().Quad(), isInside) : isInside(target.Loc());
 }
+bool Utils::InScreen(const CharacterBase& target, const MainSystem& sys) {
+    return target.Loc().ChebyshevDistance(sys.Player().Loc()) <= 4;
+}
 // In a room the player sees further.
 bool CanSkipEnemyMoveAnimation(Loc from, Loc to, Loc playerLoc, const MainSystem& sys) {
     const int32_t sight = sys.Floor().InRoom(playerLoc) || sys.Player().IsStatus(StatusType::RevealEnemy) ? 5 : 1;

@@ -13,6 +13,9 @@ void UpdateEnemyVisible(MainSystem& sys);
 void UpdateEnemyVisible(const Room* room, Loc playerLoc, MainSystem& sys);  // for a player who is about to be there
 bool IsVisibleFromPlayer(Loc target, Loc playerLoc, const MainSystem& sys);
 bool InScreen(const CharacterBase& target, const MainSystem& sys);
+namespace Utils {
+bool InScreen(const CharacterBase& target, const MainSystem& sys);  // within four cells: near enough for effects
+}
 bool CanSkipEnemyMoveAnimation(Loc from, Loc to, Loc playerLoc, const MainSystem& sys);
 void TurnAroundTargetIfNeeded(CharacterBase& target, const CharacterBase& actor, MainSystem& sys);
 void RevealFloorEnemyAll(MainSystem& sys);
