@@ -4,7 +4,6 @@
 #include "drama/drama_player.h"
 #include "drama/instruction_generator.h"
 #include "drama/views.h"
-#include "engine/events.h"
 #include "engine/layout.h"
 #include "masterdata/master_repository.h"
 #include "storage/sound_effects.h"
@@ -81,10 +80,7 @@ Task<> DramaLauncher::Show(const DramaLibretto& libretto, std::string title, con
     const auto play = player.PlayAsync(std::move(compiled), cut.Token());
     play.FireAndForget();
     co_await play.NoThrow();
-    if (view) {
-        view->Object().Destroy();
-        _parent.Engine().Events().ShieldFromTapping(1);  // a finger that has read on may tap once too often
-    }
+    if (view) view->Object().Destroy();
     --_playing;
     token.ThrowIfCancellationRequested();
     life.ThrowIfCancellationRequested();

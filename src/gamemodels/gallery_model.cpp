@@ -63,21 +63,27 @@ std::shared_ptr<GalleryAchievementEnemy> GalleryModel::Copy(int32_t galleryMaste
 
 void GalleryModel::AddGalleryAchievements(const Achievements& found) {
     std::vector<SyncDifferenceItem> changes;
-    auto favorites = FavoriteMonsters();
-    const auto known = favorites.size(), maximum = size_t(Masters().GallerySettingMaster()->FavoriteMaxCount);
-    const bool isRanchSmall = GetTamedCount() < int32_t(maximum);  // then a newly tamed enemy becomes a favourite
+    std::vector<int32_t> tamed;
+    int32_t ranchSize = GetTamedCount();  // with those that were known before and are tamed now
     for (const auto& achievement : found) {
         const int32_t id = achievement->GalleryMasterId;
         const auto* enemy = dynamic_cast<const GalleryAchievementEnemy*>(achievement.get());
+        if (enemy && enemy->IsTamed) tamed.push_back(id);
         if (const auto sum = enemy ? Copy(id) : nullptr) {
+            const auto* master = Masters().GetEnemy(sum->EnemyMasterId);
+            ranchSize += enemy->IsTamed && !sum->IsTamed && master && !master->IsBoss;
             *sum += *enemy;
             changes.push_back(SyncDifferenceItem::Update(&SyncRepository::GalleryAchievements, sum));
         } else {  // counts only when it is new
             changes.push_back(SyncDifferenceItem::Add(&SyncRepository::GalleryAchievements, achievement));
         }
-        if (enemy && enemy->IsTamed && isRanchSmall && favorites.size() < maximum && !std::ranges::count(favorites, id))
-            favorites.push_back(id);
     }
+    // While the ranch is small, a newly tamed enemy becomes a favourite.
+    auto favorites = FavoriteMonsters();
+    const auto known = favorites.size(), maximum = size_t(Masters().GallerySettingMaster()->FavoriteMaxCount);
+    for (const int32_t id : tamed)
+        if (ranchSize < int32_t(maximum) && favorites.size() < maximum && !std::ranges::count(favorites, id))
+            favorites.push_back(id);
     if (favorites.size() > known) changes.push_back(FavoritesChange(favorites));
     if (!changes.empty()) Change(changes);
 }

@@ -17,10 +17,9 @@ bool ProductModel::BuyItem(const ProductMaster& master) {
     return Payment(master.Price.get(), [&] { Purchase(master); });
 }
 void ProductModel::Purchase(const ProductMaster& master) {
-    if (master.CharacterMaster) {
+    if (master.CharacterMaster)
         Parent.CharacterModel->UnlockCharacter(master.CharacterMaster->Id);
-        Parent.CharacterModel->SetDisplayedNewCharacter(master.CharacterMaster->Id);  // the player has chosen them
-    } else if (master.DungeonMaster)
+    else if (master.DungeonMaster)
         Parent.DungeonModel->UnlockDungeon(master.DungeonMaster->Id);
     else if (master.ExpeditionMaster)
         Parent.ExpeditionModel->UnlockExpedition(master.ExpeditionMaster->Id);

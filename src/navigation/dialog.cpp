@@ -1,7 +1,5 @@
 #include "navigation/dialog.h"
 
-#include <limits>
-
 #include "engine/layout.h"
 #include "engine/tweens.h"
 #include "storage/sound_effects.h"
@@ -129,40 +127,10 @@ Task<> DialogBase::LoadAsync(AnyModel dataContext, CancellationToken token) {
     const auto closed = ToFirstTask(_closed, token);
     _dataContextChanging.OnNext();
     co_await SetDataContextAsync(std::move(dataContext));
-    if (self && IsUnexpected) HoldUntilRead();
     filling.Clear();
     if (indicator) HideIndicatorAsync(indicator).FireAndForget();
     if (self) DrawWithoutTitle(Object());
     if (self && !_isClosing) (void)co_await WhenAny<void>({closed, shown});
-}
-
-// What is held is off, so that nobody takes it for broken. A Close button goes on working: it is what is meant by who
-// presses on. Without one, keys are held, too, but for three seconds at most.
-void DialogBase::HoldUntilRead() {
-    const bool canClose = Object().FindDeep("close");
-    auto held = UntilReadAsync(canClose ? std::numeric_limits<int>::max() : 3 * kTicksPerSecond);
-    canClose ? held.FireAndForget() : RunFlow(std::move(held));
-}
-
-Task<> DialogBase::UntilReadAsync(int mostTicks) {
-    auto buttons = Object().GetComponentsInChildren<CommonButton>();
-    std::erase_if(buttons, [](const CommonButton* button) {
-        return !button->Interactable() || button->Object().Name() == "close";
-    });
-    for (auto* button : buttons) button->SetInteractable(false);
-    _isUnread = true;
-    int ticks = 0;
-    const auto isRead = [&, &input = Engine().Input()] {
-        ticks = Engine().Events().IsOnTop(Object()) ? ticks + 1 : 0;  // under another dialog nobody reads it
-        // A finger that rests where it has tapped would press when it leaves.
-        const bool isResting = !input.Touches().empty() || input.MouseHeld(0);
-        return ticks >= kTicksPerSecond && !isResting && (!input.IsHammered() || ticks >= mostTicks);
-    };
-    const auto token = CancelOnDestroy();
-    co_await WaitUntil(isRead, token);
-    if (token.IsCancellationRequested()) co_return;
-    _isUnread = false;
-    for (auto* button : buttons) button->SetInteractable(true);
 }
 
 Task<> DialogBase::FadeBackgroundAsync(bool fadeIn) {

@@ -33,10 +33,6 @@ public:
     DialogBase();
     std::string Name;
     bool CanCloseExternally = true;  // by the back key
-    // It comes up in the middle of something else, so it takes no answer until it can have been read, and for three
-    // seconds none from a key or a finger that goes on hammering.
-    bool IsUnexpected = false;
-    bool IsUnread() const { return _isUnread; }
     PlayListRef OpeningSound;
 
     // From the template Dialogs/NAME. With a cache, one that was given back there is used again.
@@ -77,12 +73,10 @@ private:
     Task<> FadeBackgroundAsync(bool fadeIn);
     Task<> FadeAwayAsync();
     Task<> LoadAsync(AnyModel dataContext, CancellationToken token);
-    void HoldUntilRead();
-    Task<> UntilReadAsync(int mostTicks);
     void StartClosing();
     void OnClosed();
     engine::CanvasGroup& Background() const { return *GetComponent<engine::CanvasGroup>(); }
-    bool _isLoaded = false, _isUnread = false, _isClosing = false, _isClosed = false;
+    bool _isLoaded = false, _isClosing = false, _isClosed = false;
     int32_t _suspensions = 0;
     Subject<> _dataContextChanging, _loaded, _closing, _closed;
 };

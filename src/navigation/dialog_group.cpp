@@ -20,7 +20,6 @@ DialogBase& DialogGroup::Create(const BindableBase& dataContext, const DialogCre
     auto& dialog = DialogBase::Create(name, parent, options.AnimationPatternId);
     if (!options.DialogName.empty()) dialog.Name = options.DialogName;
     dialog.CanCloseExternally = options.CanCloseExternally;
-    dialog.IsUnexpected = options.IsUnexpected;
     return dialog;
 }
 
@@ -57,8 +56,7 @@ Task<> DialogGroup::ShowAsync(AnyModel dataContext, CancellationToken immediate,
 
 namespace {
 Task<bool> ShowMessage(DialogGroupRef group, std::string title, std::string description, CommonDialogMode mode,
-                       std::vector<std::string> buttonLabels, TextAlignment alignment,
-                       DialogCreationOptions options = {}) {
+                       std::vector<std::string> buttonLabels, TextAlignment alignment) {
     const auto model = mode == CommonDialogMode::DangerCancel ? std::make_shared<DangerDialogModel>()
                                                               : std::make_shared<CommonDialogModel>();
     model->Title = std::move(title);
@@ -66,7 +64,7 @@ Task<bool> ShowMessage(DialogGroupRef group, std::string title, std::string desc
     model->Mode = mode;
     model->ButtonLabels = std::move(buttonLabels);
     model->Alignment = alignment;
-    return ShowAsync<bool>(std::move(group), model, {}, std::move(options));
+    return ShowAsync<bool>(std::move(group), model);
 }
 }  // namespace
 
@@ -78,10 +76,6 @@ Task<bool> ShowAsync(DialogGroupRef group, std::string title, std::string descri
                      std::vector<std::string> buttonLabels, TextAlignment alignment) {
     return ShowMessage(std::move(group), std::move(title), std::move(description), mode, std::move(buttonLabels),
                        alignment);
-}
-Task<bool> AskUnexpectedlyAsync(DialogGroupRef group, std::string question, CommonDialogMode mode) {
-    return ShowMessage(std::move(group), "", std::move(question), mode, {}, TextAlignment::Left,
-                       {.IsUnexpected = true});
 }
 
 }  // namespace pelmora

@@ -12,7 +12,6 @@ struct DialogCreationOptions {
     engine::Handle<engine::SceneObject> Parent;  // what it is drawn in; else the group's own places
     bool IsMainModal = false;                    // above everything, not only above the page
     bool CanCloseExternally = true;
-    bool IsUnexpected = false;  // see DialogBase
     std::string DialogName;
     int32_t AnimationPatternId = 0;  // the parameter "PatternId" of the dialog's animator
     CancellationToken EasingToken;   // closes the dialog as the back key does: it fades out, and the show succeeds
@@ -85,9 +84,5 @@ Task<bool> ShowAsync(DialogGroupRef group, std::string description, CommonDialog
 Task<bool> ShowAsync(DialogGroupRef group, std::string title, std::string description,
                      CommonDialogMode mode = CommonDialogMode::Ok, std::vector<std::string> buttonLabels = {},
                      TextAlignment alignment = TextAlignment::Left);
-// For a question that the player has not brought up, and that must not be answered by mistake
-// (DialogBase::IsUnexpected).
-Task<bool> AskUnexpectedlyAsync(DialogGroupRef group, std::string question,
-                                CommonDialogMode mode = CommonDialogMode::OkCancel);
 
 }  // namespace pelmora

@@ -32,18 +32,10 @@ void DialogManager::DimPage() const {
             background->Tint.a = dialog == _dialogs.front().dialog ? 1 : .4f;
 }
 
-// A dialog that may not be closed shields those below it. One that is still being filled closes when it has appeared.
-// While one closes, no other does.
+// A dialog that may not be closed, or not yet, shields those below it. While one closes, no other does.
 void DialogManager::CloseCurrent() {
     auto* dialog = CurrentDialog();
-    if (!dialog || !dialog->CanCloseExternally) return;
-    if (dialog->IsSuspended()) {
-        if (!dialog->IsLoaded())
-            _earlyClose = dialog->Loaded().Subscribe([this, dialog] {
-                if (dialog == CurrentDialog()) CloseCurrent();
-            });
-        return;
-    }
+    if (!dialog || !dialog->CanCloseExternally || !dialog->IsLoaded() || dialog->IsSuspended()) return;
     if (_closing && !_closing.IsCompleted()) return;
     _closing = dialog->CloseAsync();
     Play(*dialog, GetPlayList(SoundEffects::SystemCancel));  // as its close button does

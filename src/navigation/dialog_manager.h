@@ -30,7 +30,7 @@ private:
     void CloseCurrent();
     std::vector<OrderedDialog> _dialogs;  // from the lowest; one that closes has left
     Task<> _closing;
-    Subscription _earlyClose, _externallyClosed;
+    Subscription _externallyClosed;
 };
 
 }  // namespace pelmora

@@ -1,6 +1,5 @@
 // Whoever presses on and on, at one place or with one key, comes home from every run, and there nothing begins.
 #include "app/run_session.h"
-#include "gamemodels/character_model.h"
 #include "progress.h"
 
 namespace pelmora {
@@ -41,7 +40,6 @@ void PressOn(void (*start)(RunSession&), int interval, const std::function<void(
     start(game);
     game.Player.SetIsWatched(true);
     const int32_t gold = game.Items().Gold().Item();
-    const int32_t hero = game.Game().CharacterModel->LatestSelectedCharacterId();
     bool wasHome = false;
     for (int presses = 0; presses < 150; presses++) {
         press(game);
@@ -55,7 +53,6 @@ void PressOn(void (*start)(RunSession&), int interval, const std::function<void(
     EXPECT_TRUE(wasHome && !game.IsDramaPlaying()) << game.Player.State();
     EXPECT_TRUE(std::ranges::count(lastDialogs, game.TopDialog())) << game.Player.State();
     EXPECT_GE(game.Items().Gold().Item(), gold);
-    EXPECT_EQ(game.Game().CharacterModel->LatestSelectedCharacterId(), hero) << "somebody new took over";
 }
 
 TEST(PressingOn, LeadsHomeAndBeginsNothingThere) {
@@ -68,42 +65,6 @@ TEST(PressingOn, LeadsHomeAndBeginsNothingThere) {
             for (const int x : {150, 360, 570})  // where dialogs have their buttons
                 PressOn(start, interval, [x](auto& game) { game.Play(Format("tap {0} 1178", x)); },
                         {"", "DungeonSelectionDialog", "CommonDialog", "CharacterSelectionDialog"});
-        }
-}
-
-TEST(PressingOn, OneTapTooManyDoesNotStartTheTrophysSceneAgain) {
-    RunSession game;
-    drive::ClearDungeon(game.Game(), 8);
-    ReadTrophyScene(game);
-    while (game.IsDramaPlaying()) game.Play("tap 360 940\n wait 30");  // the trophy's place
-    game.Play("tap 360 940\n wait 10");
-    EXPECT_FALSE(game.IsDramaPlaying());
-}
-
-// Who fights on when the flame has long gone out keeps the match, and can still choose.
-TEST(PressingOn, SpendsNoMatchBeforeTheQuestionCanHaveBeenRead) {
-    const std::pair<const char*, std::string> ways[] = {{"key", "key X 3"},
-                                                        {"pad", "pad A 3"},
-                                                        {"attack button", "tap 630 1170"},
-                                                        {"resting finger", "hold 630 1170 70"}};
-    for (const auto& [name, press] : ways)
-        for (const int interval : {5, 10, 18, 25}) {
-            SCOPED_TRACE(Format("{0}, every {1} ticks", name, interval));
-            RunSession game;
-            game.Enter(kCellar);
-            game.Run()->Player().UpdateHp(0);
-            game.Run()->Execute({PlayerActType::Stepping, Dir::S});
-            const auto pressAgain = [&] { game.Play(press + Format("\n wait {0}", interval)); };
-            while (game.TopDialog().empty()) pressAgain();
-            const auto& engine = game.Scene().Engine();
-            for (const auto end = engine.Frame() + 60; engine.Frame() < end;) pressAgain();
-            game.Player.Wait(60);
-            EXPECT_EQ(game.TopDialog(), "CommonDialog");
-            EXPECT_EQ(game.Run()->Player().ContinueCount, 0);
-            pressAgain();
-            EXPECT_EQ(game.TopDialog(), "");
-            game.WaitUntil([&] { return game.IsAsked(); });
-            EXPECT_EQ(game.Run()->Player().ContinueCount, 1);
         }
 }
 

@@ -44,7 +44,6 @@ struct RunSession : Session {
         if (!TopDialog().empty()) Player.Wait(30);
     }
     void Tap(const std::string& name) {
-        Player.Read();
         const auto* object = engine::TouchableObject(Player.Game().Engine(), name);
         if (!object) Player.Tap(name);
         if (object) Player.Touch(object->Rect()->WorldRect().Center(), object->Rect()->WorldRect().Center(), 2);

@@ -446,9 +446,6 @@ TEST(Stairs, TakeNoTapThatWasMeantForAnotherStep) {
     game.Player.Wait(40);
     EXPECT_EQ(game.TopDialog(), kQuestion);
     tap();
-    game.Player.Wait(60);
-    EXPECT_EQ(game.TopDialog(), kQuestion);
-    tap();
     game.Player.Wait(20);
     EXPECT_EQ(game.TopDialog(), "");
 }

@@ -368,7 +368,7 @@ TEST(Capture, WhoIsBeatenMayComeHomeOnce) {
     masters.Others.Gallery = {entry};
     TestRun run({"#######", "#s@s..#", "#.....#", "#######"}, masters);
     std::vector<std::string> boxes;
-    run.Sys.ShowMessageBox = [&](std::string text, CommonDialogMode, bool) {
+    run.Sys.ShowMessageBox = [&](std::string text, CommonDialogMode) {
         boxes.push_back(text);
         return FromResult(true);
     };

@@ -55,7 +55,7 @@ TEST(Menu, EveryEntryEndsInACommandOrWhereItBegan) {
         answers->Entry = c.entry;
         run.Sys.Dialogs = answers;
         std::vector<std::string> asked;
-        run.Sys.ShowMessageBox = [&](std::string text, CommonDialogMode, bool) {
+        run.Sys.ShowMessageBox = [&](std::string text, CommonDialogMode) {
             asked.push_back(std::move(text));
             return FromResult(int(asked.size()) <= c.agrees);
         };

@@ -238,7 +238,7 @@ TEST(Stairs, AskBeforeTheyLeadDown) {
     TestRun run({"######", "#@.>.#", "######"});
     std::vector<std::string> asked;
     bool answer = false;
-    run.Sys.ShowMessageBox = [&](std::string text, CommonDialogMode, bool) {
+    run.Sys.ShowMessageBox = [&](std::string text, CommonDialogMode) {
         asked.push_back(std::move(text));
         return FromResult(bool(answer));
     };

@@ -238,7 +238,8 @@ TEST_F(Household, GreetsWhoeverMovesInOnce) {
     EXPECT_TRUE(Game->ProductModel->BuyItem(brioche));
     EXPECT_EQ(Items->Gold().Item(), 0);
     EXPECT_TRUE(characters.IsNewCharacter(kBrioche));
-    EXPECT_FALSE(characters.GetNewCharacterId()) << "whom the player has invited needs no announcement";
+    EXPECT_EQ(characters.GetNewCharacterId(), kBrioche);
+    characters.SetDisplayedNewCharacter(kBrioche);
     characters.SetLatestSelectedCharacterId(kBrioche);
 
     const auto copy = Game->Repository->ToSyncResult();
@@ -330,11 +331,9 @@ TEST_F(Gallery, TheFirstAtTheRanchBecomeFavourites) {
     Meet({1, 2, 3, 4, 5}, true);
     EXPECT_EQ(favorites(), (std::vector{1, 2, 3, 4, 5}));
     Game->GalleryModel->UpdateFavoriteMonsters({5, 1});
-    Meet({7, 8}, true);  // seven of six: the ranch was still small when they came
-    EXPECT_EQ(favorites(), (std::vector{5, 1, 7, 8}));
-    Meet({6}, true);
+    Meet({7, 8}, true);  // 7 was known before and makes six
     Restart();
-    EXPECT_EQ(favorites(), (std::vector{5, 1, 7, 8}));
+    EXPECT_EQ(favorites(), (std::vector{5, 1}));
 }
 
 TEST_F(Gallery, HasRoomForSoManyFavourites) {

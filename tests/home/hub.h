@@ -33,7 +33,6 @@ struct HubFixture : testing::TestWithParam<Hand> {
     void Press(const std::string& name) {
         const auto* object = engine::TouchableObject(Scene.Engine(), name);
         if (!object) throw drive::Failure(name + " is out of reach: " + Player.State());
-        Player.Read();
         const auto* button = object->GetComponent<CommonButton>();
         if (GetParam() == Hand::Touch) {
             const auto middle = object->Rect()->WorldRect().Center();

@@ -223,8 +223,6 @@ TEST_F(Memories, APlayedRunReachesTheLeaderboardAndCanBeWatchedFromTheHistory) {
         const auto* dialog = Player.Game().Scene().DialogManager.CurrentDialog();
         if (auto* run = const_cast<MainSystem*>(Player.Game().Run()); run && run->State() == GameState::WaitInput)
             run->Execute({PlayerActType::Stepping, Dir::S});
-        else if (dialog && dialog->IsUnread())
-            Player.Wait(1);
         else if (dialog && dialog->Name == "DangerDialog")  // asked again, since declining ends the run
             Player.Tap("positive");
         else if (Player.Game().Engine().FindFirst<DialogBase>())

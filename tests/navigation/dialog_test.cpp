@@ -146,7 +146,6 @@ TEST(Dialogs, AnswerAnEarlyPressWhenTheyAreFilled) {
     const std::tuple<engine::Control, CommonDialogMode, bool> presses[] = {{Return, CommonDialogMode::OkCancel, true},
                                                                            {PadA, CommonDialogMode::OkCancel, true},
                                                                            {PadB, CommonDialogMode::OkCancel, false},
-                                                                           {Escape, CommonDialogMode::OkCancel, false},
                                                                            {Return, CommonDialogMode::Ok, false}};
     for (const auto& [key, mode, answer] : presses)
         for (const int ticks : {0, 1, 3, 5, 8}) {
@@ -168,7 +167,8 @@ TEST(Dialogs, AnswerAnEarlyPressWhenTheyAreFilled) {
 }
 
 TEST(Dialogs, CloseOneAfterTheOtherAtTwoQuickPresses) {
-    for (const auto key : {engine::Control::Escape, engine::Control::C}) {
+    // The back key does nothing until a dialog has faded in.
+    for (const auto& [key, left] : {std::pair{engine::Control::C, 0u}, {engine::Control::Escape, 1u}}) {
         Dialogs d;
         (void)d.Show();
         d.Wait();
@@ -179,7 +179,7 @@ TEST(Dialogs, CloseOneAfterTheOtherAtTwoQuickPresses) {
             d.Wait(6);
         }
         d.Wait();
-        EXPECT_EQ(d.Count(), 0u) << NameOf(key);
+        EXPECT_EQ(d.Count(), left) << NameOf(key);
     }
 }
 

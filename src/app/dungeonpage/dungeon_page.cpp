@@ -114,11 +114,8 @@ MainSystem& DungeonPage::SetStage() {
     _mainSystem->Audio = AudioPlayer();
     _mainSystem->Screen = Object();
     _mainSystem->Dialogs = std::make_shared<PageDialogs>(GetDialogModels(*this));
-    _mainSystem->ShowMessageBox = [this](std::string text, CommonDialogMode mode, bool isUnexpected) {
-        // The stairs' question comes up where the arrow keys are, and a walker may tap on.
-        if (_mainSystem->State() == GameState::ConfirmStairsDialog) Engine().Events().ShieldFromTapping(1);
-        return isUnexpected ? AskUnexpectedlyAsync(GetDialogGroup(), std::move(text), mode)
-                            : ShowAsync(GetDialogGroup(), std::move(text), mode);
+    _mainSystem->ShowMessageBox = [](std::string text, CommonDialogMode mode) {
+        return ShowAsync(GetDialogGroup(), std::move(text), mode);
     };
     return *_mainSystem;
 }

@@ -80,8 +80,7 @@ Routine DungeonPage::ExecuteAdventureResultReplayLoop(AdventureResult result, co
         co_await ShowAsync(group, std::make_shared<AdventureResultLapRecordDialogModel>(result));
     for (;;) {
         const auto answer = co_await ShowAsync<AdventureResultDetailDialogResult>(
-            group, models.CreateAdventureResultDetail(result, DungeonModel::HasRanking(dungeon)), {},
-            {.IsUnexpected = true});
+            group, models.CreateAdventureResultDetail(result, DungeonModel::HasRanking(dungeon)));
         if (answer != AdventureResultDetailDialogResult::Replay) co_return;
         co_await ExecuteReplayIterator(result);
     }

@@ -64,11 +64,9 @@ Routine HomeViewBase::CharacterSelectionIterator(std::optional<int32_t> dungeonI
     using enum CharacterSelectionNavigationType;
     auto& characters = *Game().CharacterModel;
     const int32_t baseId = characters.LatestSelectedCharacterId();
-    const bool isSuggested = selectedId.has_value();
     while (true) {
         const auto result = co_await ShowAsync<CharacterSelectionResult>(
-            GetDialogGroup(), Dialogs().CreateCharacterSelection(dungeonId, baseId, selectedId.value_or(baseId)), {},
-            {.IsUnexpected = isSuggested});
+            GetDialogGroup(), Dialogs().CreateCharacterSelection(dungeonId, baseId, selectedId.value_or(baseId)));
         if (result.NavigationType == Changed) characters.SetLatestSelectedCharacterId(result.CharacterId);
         if (result.NavigationType != Medal) break;
         selectedId = result.CharacterId;
@@ -78,7 +76,7 @@ Routine HomeViewBase::CharacterSelectionIterator(std::optional<int32_t> dungeonI
 }
 
 Routine HomeViewBase::ShowNewCharacterIterator(int32_t characterId) {
-    if (co_await AskUnexpectedlyAsync(GetDialogGroup(), TermDefinition::HomePage::NewCharacter()))
+    if (co_await ShowAsync(GetDialogGroup(), TermDefinition::HomePage::NewCharacter(), CommonDialogMode::OkCancel))
         co_await CharacterSelectionIterator({}, characterId);
 }
 

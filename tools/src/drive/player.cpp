@@ -161,14 +161,6 @@ void Player::MoveMouse(Vec2 to) {
     Wait(1);
 }
 
-void Player::Read() {
-    const auto isUnread = [this] {
-        const auto* dialog = Game().Scene().DialogManager.CurrentDialog();
-        return dialog && dialog->IsUnread();
-    };
-    while (isUnread()) Wait(1);
-}
-
 std::optional<Vec2> Player::FindPlace(const std::string& textOrName) {
     if (const auto* text = Find(textOrName)) return text->Area.Center();
     const auto* object = engine::TouchableObject(Game().Engine(), textOrName);
@@ -176,7 +168,6 @@ std::optional<Vec2> Player::FindPlace(const std::string& textOrName) {
 }
 
 void Player::Tap(const std::string& textOrName) {
-    Read();
     auto at = FindPlace(textOrName);
     const auto* dialog = Game().Scene().DialogManager.CurrentDialog();
     const engine::Handle<engine::ScrollRect> list =

@@ -45,7 +45,6 @@ public:
     void WaitFor(const std::string& text, int ticks);
     void Touch(engine::Vec2 from, engine::Vec2 to, int ticks);
     void MoveMouse(engine::Vec2 to);
-    void Read();  // until an unexpected question takes answers
     void Tap(const std::string& textOrName);
     void Hold(engine::Control control, int ticks);  // 0 ticks: for good
     void Type(const std::string& text);

@@ -72,7 +72,7 @@ class CharacterSelectionDialog final : public Dialog<CharacterSelectionDialogMod
         // The pad confirms the base character, too, although its button is unlit.
         DataContextDisposables() +=
             GetDataBagValue<GamePadController>(*this)->ButtonDown(GamePad::ButtonType::A, *_change, [this] {
-                if (!_change->Interactable() && !IsUnread() && !IsSuspended() && !IsClosing()) Change();
+                if (!_change->Interactable() && !IsSuspended() && !IsClosing()) Change();
             });
     }
     const CharacterMaster& Selected() const { return *ViewModel()->Selected.Value(); }

@@ -68,7 +68,7 @@ Routine RunEnds::PlayerDieAndRetryInPuzzle() {
     co_await DieAction(false);
     if (_sys.IsReplaying()) {  // a replay asks nothing
         co_await _sys.Playback->TerminateReplay();
-    } else if (co_await _sys.AskUnexpectedly(_sys.Msg().Localize(RunTexts::ConfirmRetryPuzzle, {}))) {
+    } else if (co_await _sys.Ask(RunTexts::ConfirmRetryPuzzle)) {
         _sys.MoveNextFloor(_sys.Dungeon().FloorNumber);
     } else {
         GameEnd(DungeonResultType::GiveUpInPuzzle);
@@ -78,7 +78,8 @@ Routine RunEnds::PlayerDieAndRetryInPuzzle() {
 Routine RunEnds::PlayerDieAndContinueConfirmation() {
     co_await DieAction(_sys.Floor().IsEnteredEnemyHouse());
     const int32_t left = _sys.Dungeon().Master.MaxContinueCount() - _sys.Player().ContinueCount;
-    if (co_await _sys.AskUnexpectedly(Format(TermDefinition::Continuation::ConfirmFormat(), left))) {
+    if (co_await _sys.ShowBox(Format(TermDefinition::Continuation::ConfirmFormat(), left),
+                              CommonDialogMode::OkCancel)) {
         _sys.Player().IncreaseContinueCount();
         _sys.ReplayManager.AddPlayerActRecord({PlayerActType::Continued, Dir::S});
         co_await ReviveInternal();

@@ -30,14 +30,10 @@ public:
         return Hold(0.8f);
     }
 
-    // A text, which buttons its box has, and whether it comes up in the middle of something else. The page shows it;
-    // alone, a run agrees.
-    std::function<Task<bool>(std::string text, CommonDialogMode mode, bool isUnexpected)> ShowMessageBox;
-    Task<bool> ShowBox(std::string text, CommonDialogMode mode = CommonDialogMode::Ok, bool isUnexpected = false) {
-        return ShowMessageBox ? ShowMessageBox(std::move(text), mode, isUnexpected) : FromResult(true);
-    }
-    Task<bool> AskUnexpectedly(std::string question) {
-        return ShowBox(std::move(question), CommonDialogMode::OkCancel, true);
+    // A text and which buttons its box has. The page shows it; alone, a run agrees.
+    std::function<Task<bool>(std::string text, CommonDialogMode mode)> ShowMessageBox;
+    Task<bool> ShowBox(std::string text, CommonDialogMode mode = CommonDialogMode::Ok) {
+        return ShowMessageBox ? ShowMessageBox(std::move(text), mode) : FromResult(true);
     }
     template <class... Args>
     Task<bool> Ask(Term term, const Args&... args) {
