@@ -64,9 +64,11 @@ TEST(StatusSkill, ReachesWhomItCanAndSaysWhereItCannot) {
     lab.Throw(slime, SkillType::Invincible, {5});
     lab.Use(lab.Player, SkillType::PromiseCrystalDrop, {5});
     EXPECT_EQ(lab.NewLines(), (Lines{"Skill.NotWorking", "Skill.NotWorking"}));
-    lab.Throw(slime, SkillType::PromiseCrystalDrop, {5});
+    lab.Throw(slime, SkillType::PromiseCrystalDrop, {5});  // the log does not name this status
     EXPECT_TRUE(slime.IsStatus(StatusType::PromiseCrystalDrop));
-    EXPECT_EQ(lab.NewLines(), Lines{"ApplyStatusFormat Slime PromiseCrystalDrop"});
+    EXPECT_EQ(lab.NewLines(), Lines());
+    lab.Throw(slime, SkillType::PromiseCrystalDrop, {5});
+    EXPECT_EQ(lab.NewLines(), Lines{"Skill.NotWorking"});
 }
 
 TEST(StatusSkill, IsRenewedOnlyByMoreTurns) {
@@ -276,7 +278,6 @@ TEST(Trap, AFallSpillsWhatIsNotWorn) {
     lab.Player.Equip(lab.Give(1));
     for (int i = 0; i < 5; i++) lab.Give(2);
     lab.Use(lab.Player, SkillType::Trip, {2});
-    EXPECT_EQ(lab.NewLines(), Lines{"SkillTrip"});
     std::vector<Loc> cells;
     for (const auto& item : lab.Sys.FieldItems) cells.push_back(item->Loc);
     EXPECT_EQ(cells, (std::vector<Loc>{{2, 3}, {1, 3}, {1, 2}, {1, 4}}));
@@ -291,7 +292,7 @@ TEST(Trap, ABlastKillsAllAroundAndBurnsWhatLiesThere) {
     Lab lab({"#######", "#.sb..#", "#..@.g#", "#.....#", "#######"}, masters);
     DropItemToFloor(2, 1, {3, 3}, lab.Sys);
     lab.Use(lab.Player, SkillType::Blast, {1});
-    EXPECT_EQ(lab.NewLines(), (Lines{"TakeDamageMessageFormat Rusk 10", "BlownUpFormat Slime"}));
+    EXPECT_EQ(lab.NewLines(), Lines());  // an explosion speaks for itself
     EXPECT_EQ(lab.Draw(), (Lines{"#######", "#..b..#", "#..@.g#", "#.....#", "#######"}));
     EXPECT_EQ(lab.First().Hp(), 1);  // it goes off in its turn
     EXPECT_EQ(lab.Player.Hp(), 10);

@@ -42,19 +42,10 @@ int32_t Player::ForceLevelDown(RandomBase& random) {
     return old - _exp;
 }
 
-namespace {
-Routine HoldJoy(Player& player) {
-    co_await Seconds(0.5f);
-    if (player.View().State() == Motion::Joy1) player.PlayWalk();
-}
-}  // namespace
-
-// The next command may already come while the player holds the pose.
 Routine Player::CelebrateLevel() {
     Sys.Message(RunTexts::LevelUpMessageFormat, Name(), LevelValue());
     Sys.Play(SoundEffects::PlayerLevelUp);
-    co_await PlayOneShot(Motion::Joy1);
-    Sys.PlayAside(HoldJoy(*this));
+    co_await Action(Motion::Joy1, 0.5f);
 }
 
 }  // namespace pelmora

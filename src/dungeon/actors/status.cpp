@@ -32,7 +32,6 @@ constexpr StatusKind kKinds[] = {
     {StatusType::Invincible, StatusTexts::StatusType_Invincible},
     {StatusType::PersistentPoison, StatusTexts::StatusType_PersistentPoison},
     {StatusType::Stealth, StatusTexts::StatusType_Stealth},
-    {StatusType::PromiseCrystalDrop, StatusTexts::StatusType_PromiseCrystalDrop},
     {StatusType::Shadowbind, StatusTexts::StatusType_Shadowbind},
     {StatusType::DirectAttackReflection, StatusTexts::StatusType_DirectAttackReflection},
     {StatusType::Awakening, StatusTexts::StatusType_Awakening},

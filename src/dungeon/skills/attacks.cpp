@@ -43,6 +43,7 @@ Routine Hit(Player& player, Enemy& target, bool isAlwaysCritical, float damageFa
     const bool isCritical = isAlwaysCritical || DrawCriticalHitProbability(player);
     int32_t damage = DamageCalculator::CalcEnemyDamage(player, target, isCritical, damageFactor, sys.Random());
     if (!isCritical) damage = DamageCalculator::CapOnMetal(target, damage);
+    sys.Play(SoundEffects::PlayerWeaponSwing);
     sys.PlaySeDamage(target, isCritical);
     sys.Msg().Damage(player, target, damage, isCritical);
     co_await Proc::DirectDamage(player, target, damage, isCritical, CauseType::PlayerDirectAttack, sys);
@@ -72,7 +73,6 @@ Routine ProcPlayerDirectAttack::Run(Player& player, Enemy& target, Blow blow, Ma
     if (isHit && blow.OnHit) blow.OnHit(target);
     auto outcome =
         isHit ? Hit(player, target, blow.IsAlwaysCritical, blow.DamageFactor, sys) : Miss(player, target, sys);
-    if (isHit && blow.HasAnimation) sys.Play(SoundEffects::PlayerWeaponSwing);  // the sound of a miss is a swing, too
     if (blow.HasAnimation)
         co_await Parallel(CharacterUtils::SwingingDownFist(player, std::move(outcome)),
                           CharacterUtils::MoveDuringDirectAttack(player));

@@ -53,8 +53,7 @@ Routine Corrode(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) 
     auto* player = sender.AsPlayer();
     if (!player) co_return;
     const auto result = downgrade(skill, *player, sys);
-    const bool isInVain = result.Type == DowngradingEquipmentResultType::None && skill.Owner.Item;
-    co_await (isInVain ? LogNotWorking(sys) : result.LogResult(sys));
+    co_await result.LogResult(sys);
 }
 template <Downgrade downgrade>
 Routine CorrodeTarget(const SkillBase& skill, Enemy&, CharacterBase& target, MainSystem& sys) {

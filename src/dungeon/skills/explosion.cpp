@@ -3,7 +3,6 @@
 #include "dungeon/core/chance.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/core/run/occupants.h"
-#include "dungeon/run_texts.h"
 #include "dungeon/skills/damage_steps.h"
 #include "dungeon/view/effect_sprite.h"
 #include "dungeon/view/motion.h"
@@ -38,7 +37,6 @@ Routine InvolveEnemy(CharacterBase* sender, Enemy& enemy, DamageCause cause, Bla
         sys.Msg().Damage(enemy, damage);
         co_return co_await Damage(sender, enemy, damage, {.Cause = cause, .IsLostExp = true}, sys);
     }
-    sys.Message(RunTexts::BlownUpFormat, enemy.Name());
     enemy.DamageHp(enemy.MaxHp(), cause, {}, sys.Random());
     co_await enemy.ActionDamage(true);
     if (DiesLikeAnybody(enemy, sys)) co_await CAction::DeadEnemy(enemy);
@@ -46,7 +44,6 @@ Routine InvolveEnemy(CharacterBase* sender, Enemy& enemy, DamageCause cause, Bla
 }
 Routine InvolvePlayer(Player& player, DamageCause cause, BlastDamage blast, MainSystem& sys) {
     const int32_t damage = CalcBlastDamage(player, blast, sys.Random());
-    sys.Msg().Damage(player, damage);
     co_await player.ActionDamageWithPopup(damage);
     player.DamageHp(damage, cause, {}, sys.Random());
 }
@@ -70,7 +67,6 @@ Routine Explode(Blast blast, MainSystem& sys) {
         if (enemy->HasAbility(AbilityType::BlastReduction)) {
             all.push_back(InvolveEnemy(enemy, *enemy, blast.Cause, blast.SenderDamage, sys));
         } else if (!enemy->IsBoss()) {
-            sys.Message(RunTexts::BlownUpFormat, enemy->Name());
             enemy->SetVisible(false);
             enemy->OnDied(DeathCauseType::SelfDestruction, false);
         }

@@ -151,7 +151,6 @@ Routine Trip(const SkillBase& skill, CharacterBase& sender, MainSystem& sys) {
     sys.Play(SoundEffects::PlayerTrip);
     if (items.empty()) co_return co_await sender.Action(Motion::Trip);
 
-    sys.Message(RunTexts::SkillTrip);
     sender.Play(Motion::Trip);
     co_await sender.WaitAnimation(11);
     std::vector<Routine> all;

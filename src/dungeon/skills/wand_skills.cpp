@@ -21,7 +21,6 @@ namespace {
 
 Routine Warp(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     if (sender.Guard(AbilityType::NoEffectWarp, sys.Random())) return Proc::EffectPopupResist(sender, sys);
-    sys.Message(RunTexts::Warped, sender.Name());
     return Warp(sender, sys);
 }
 
@@ -136,7 +135,7 @@ Routine EnemyDivision(const SkillBase&, CharacterBase&, CharacterBase& target, M
     auto* enemy = target.AsEnemy();
     const bool canDivide = GetPlaceableEnemyRemainCount(sys) > 0 && enemy && !enemy->IsBoss() && !enemy->IsQuad();
     const auto cell = canDivide ? ChooseFreeNeighbor(enemy->Loc(), sys) : std::nullopt;
-    return cell ? DivideEnemy(*enemy, enemy->Id(), *cell, true, sys) : sys.MessageWithWait(RunTexts::NothingHappened);
+    return cell ? DivideEnemy(*enemy, enemy->Id(), *cell, true, sys) : Routine();
 }
 
 constexpr SkillKind kWandSkillKinds[] = {

@@ -62,7 +62,7 @@ Routine ActEnemyConfusionSwing::Run(MainSystem& sys) {
         sys.Play(blow.IsBody ? SoundEffects::EnemyBodyAttack : SoundEffects::EnemyAttackSwing);
         Enemy.Play(isTwice ? Motion::Attack : blow.Motion);
         if (isTwice) {
-            co_await Enemy.WaitAnimation(blow.SecondSwingFrame());
+            co_await Enemy.WaitAnimation(blow.SecondHitFrame);
             sys.Play(SoundEffects::EnemyAttackSwing);
         }
         co_await Enemy.WaitAnimation();

@@ -145,8 +145,7 @@ void ActEnemyAttack::TellMiss(CharacterBase& target, bool isShoot, MainSystem& s
 }
 Routine ActEnemyAttack::MissAttack(CharacterBase& target, bool isShoot, MainSystem& sys) {
     TellMiss(target, isShoot, sys);
-    sys.PlayAside(EffectAnim::PopupMiss(target));
-    return {};
+    return EffectAnim::PopupMiss(target);
 }
 
 // ── two blows
@@ -185,9 +184,8 @@ Routine ActEnemyDoubleAttack::StartAttack(MainSystem& sys) {
     Enemy.Play(Motion::Attack);
     co_await WaitStartHit(_blow.HitFrame, body);
     co_await Strike(_damage, {}, 0.5f, sys);
-    co_await WaitStartHit(_blow.SecondSwingFrame(), body);
-    sys.Play(SoundEffects::EnemyAttackSwing);
     co_await WaitStartHit(_blow.SecondHitFrame, body);
+    sys.Play(SoundEffects::EnemyAttackSwing);
     co_await Strike(_second, {aside, aside}, 0, sys);
     co_await WaitAttack(Enemy);
 }

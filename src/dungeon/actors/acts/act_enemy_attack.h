@@ -16,8 +16,6 @@ struct EnemyBlow {
     bool HasSlash = false;                    // a dark slash falls on the target, and it stays where it is
     bool HasSideEffect = true;                // its skill may ride on the blow
     bool HasCaptureStep = true;
-
-    int SecondSwingFrame() const { return SecondHitFrame - HitFrame; }
 };
 const EnemyBlow& FindEnemyBlow(EnemyAttackMotionType type);
 

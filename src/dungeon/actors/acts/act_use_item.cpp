@@ -45,7 +45,7 @@ Routine ActPlayerItemBase::AnimUseItem() {
     if (Item->HasSkill(SkillType::EscapeDungeon)) Player.Dir = Dir::S;  // faces the viewer before leaving
     switch (Item->Type()) {
         case ItemCategoryType::Food:
-            return Player.Action(Motion::Eat);
+            return Player.ActionEat();
         case ItemCategoryType::Potion:
             return Player.ActionDrink(Item->HasSkill(SkillType::FrontLineDamage));
         case ItemCategoryType::Magic:
