@@ -74,10 +74,6 @@ bool Input::WentAnythingDown() const {
            std::any_of(_touches.begin(), _touches.end(), [](const Touch& t) { return t.Phase == TouchPhase::Began; });
 }
 
-bool Input::IsHammered() const {
-    return _calmTicks < kTicksPerSecond * 3 / 4;
-}
-
 void Input::Tell(Report report) {
     _reports.push_back(std::move(report));
     _quiet = false;
@@ -160,8 +156,6 @@ void Input::ReleaseAll() {
 }
 
 void Input::Tick() {
-    const bool isPressing = !_touches.empty() || _buttons != 0 || (!_quiet && WentAnythingDown());
-    _calmTicks = isPressing ? 0 : _calmTicks + 1;
     if (_quiet) return;
     _before = _now;
     _buttonsBefore = _buttons;

@@ -129,8 +129,6 @@ public:
     const Subject<>& PadsChanged() const { return _padsChanged; }
     bool IsQuiet() const { return _quiet; }  // nothing has changed since the last tick
     bool WentAnythingDown() const;           // a key, a button or a finger
-    // Something went down shortly before this tick, or a finger rested there, so another press may be one too many.
-    bool IsHammered() const;
 
     // ── what devices and scripts report
     void Set(Control control, float value) { Set({{control, value}}); }
@@ -149,7 +147,6 @@ public:
 
 private:
     static constexpr float kHeld = 0.3f;
-    int _calmTicks = 1000;  // before this one, in which nothing was pressed
     // Tells whether the report fits into this tick; if not, it and all after it wait for the next one.
     using Report = std::function<bool()>;
     void Tell(Report report);

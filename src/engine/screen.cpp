@@ -213,7 +213,7 @@ struct Screen::State {
 
     void OpenWindow(const ScreenOptions& options) {
         if (options.hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-        SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());  // who keeps the machine awake, as the desktop tells it
+        SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());  // the desktop names it as what keeps the machine awake
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
             throw std::runtime_error(std::string("No screen: ") + SDL_GetError());
         const std::string_view driver = SDL_GetCurrentVideoDriver();

@@ -133,7 +133,7 @@ AudioChannel& AudioEngine::GetBlankChannel(const AudioCategory& category) {
     auto& channels = _categories[&category].channels;
     for (const auto& channel : channels)
         if (!channel->User) return *channel;
-    // What awaited the end of a stopped sound may at once play another one on its channel.
+    // Stop resumes whoever awaits that sound's end, who may at once play another one on its channel.
     for (size_t i = 0; channels.size() >= category.Channels && i < channels.size(); i++) {
         if (channels[i]->User) channels[i]->User->Stop();
         if (!channels[i]->User) return *channels[i];

@@ -12,7 +12,7 @@ namespace pelmora {
 namespace {
 constexpr float kThreshold = 0.3f;
 constexpr int kFirstRepeat = 31, kRepeat = 7;  // ticks: after half a second, then ten times a second
-constexpr int kJoining = 3, kLeaving = 6;      // ticks at most from the first of two arrows to the second
+constexpr int kJoining = 3;                    // ticks at most from the first of two arrows to the second
 }  // namespace
 
 bool GamePadController::ShowsIcons() const {
@@ -56,7 +56,7 @@ void GamePadController::Step() {
     using enum GamePad::DPadButtonType;
     const float vertical = Pad.LeftVertical(), horizontal = Pad.LeftHorizontal();
     FollowAxis();
-    _isPushed = vertical != 0 || horizontal != 0 || _steady;
+    _isPushed = vertical != 0 || horizontal != 0 || std::ranges::any_of(_pointed, &std::optional<Dir>::has_value);
     Repeat(Down, -vertical);
     Repeat(Up, vertical);
     Repeat(Left, -horizontal);
@@ -111,7 +111,16 @@ Subscription GamePadController::ButtonDown(GamePad::Button button, engine::Compo
 }
 
 bool GamePadController::ButtonPressed(GamePad::InGameButtonType button, engine::Selectable& target) {
-    if (!ButtonPressed(button) || !IsButtonClickable(target)) return false;
+    if (!ButtonPressed(button)) {
+        _meantForDialogs.erase(button);
+        return false;
+    }
+    if (!IsButtonClickable(target)) {
+        _meantForDialogs.insert(button);
+        return false;
+    }
+    // Who holds the turn button before the floor has appeared wants to turn; without it, the arrows would walk.
+    if (button != GamePad::InGameButtonType::InGameTurn && _meantForDialogs.contains(button)) return false;
     Engine().Events().SetSelected(&target.Object());
     return true;
 }
@@ -135,20 +144,13 @@ std::optional<Dir> GamePadController::Allow(std::optional<Dir> dir, const engine
 }
 
 void GamePadController::FollowAxis() {
-    const auto before = std::exchange(_pointed, Pointed());
-    const bool isDiagonal = _pointed && IsDiagonal(*_pointed);
-    ++_pointedTicks;
-    if (_pointed != before) {
-        const bool wasTapped = before && !_steady && _neededTicks == kJoining && !isDiagonal;
-        _pointedTicks = 0;
-        _neededTicks = before && IsDiagonal(*before) ? kLeaving : kJoining;
-        if (wasTapped) {
-            _steady = before;
-            return;
-        }
-    }
-    const bool counts = isDiagonal || _pointedTicks >= _neededTicks || Pad.IsStickPushed();
-    _steady = counts ? _pointed : std::nullopt;
+    const auto now = Pointed();
+    std::shift_right(_pointed.begin(), _pointed.end(), 1);
+    _pointed.front() = now;
+    if (!now && _steady) _pointed.fill({});  // what has counted ends at once
+    const auto isDiagonal = [](const auto& dir) { return dir && IsDiagonal(*dir); };
+    const bool isClear = isDiagonal(now) || Pad.IsStickPushed();
+    _steady = isClear ? now : std::ranges::any_of(_pointed, isDiagonal) ? std::nullopt : _pointed[kJoining];
 }
 
 }  // namespace pelmora

@@ -2,7 +2,9 @@
 //     DataContextDisposables() += pad.ButtonDown(GamePad::ButtonType::X, _list, [this] { Sort(); });
 // Buttons need none of this: their template says pad="X" (see CommonButton).
 #pragma once
+#include <array>
 #include <map>
+#include <set>
 
 #include "masterdata/dir.h"
 #include "platform/game_pad.h"
@@ -35,8 +37,8 @@ public:
     static bool IsButtonClickable(const engine::Component& target);
     // Where the stick or the arrows point, north being up; only diagonals while the button for them is held.
     std::optional<Dir> TryGetAxis(const engine::Component& target) const { return Allow(Pointed(), target); }
-    // The same for what must not be done by mistake. Fingers never press two arrows in the same tick, nor leave them,
-    // so a single arrow counts when no second one has joined it, or when it is let go sooner.
+    // The same for what must not be done by mistake. Fingers never press two arrows in the same tick, nor leave them.
+    // So a single arrow counts three ticks later, and not beside a diagonal.
     std::optional<Dir> TryGetSteadyAxis(const engine::Component& target) const { return Allow(_steady, target); }
 
 protected:
@@ -57,12 +59,14 @@ private:
     const OptionModel& _option;
     std::map<GamePad::Button, Streams> _buttons;
     std::vector<GamePad::Button> _waiting;
+    // Held since a dialog was open: what closed it must not also strike.
+    std::set<GamePad::InGameButtonType> _meantForDialogs;
     int _holds = 0;
     int64_t _heldSince = 0;  // the tick in which they began
     Subject<> _iconsChanged;
     bool _isInUse = false, _isPushed = false;
-    std::optional<Dir> _pointed, _steady;
-    int _pointedTicks = 0, _neededTicks = 0;
+    std::optional<Dir> _steady;
+    std::array<std::optional<Dir>, 9> _pointed;  // in the last ticks, the latest first
 };
 
 }  // namespace pelmora

@@ -68,5 +68,24 @@ TEST(PressingOn, LeadsHomeAndBeginsNothingThere) {
         }
 }
 
+// Who goes on tapping a key of the run after a fall loses nothing by it, and watches no replay, which can't be left.
+TEST(PressingOn, WhereTheRunsKeysLayRefusesNothingAndStartsNoReplay) {
+    for (const std::string key : {"E", "SW", "shoot", "attack", "item"})
+        for (const int32_t dungeon : {kCellar, kLarder}) {  // the cellar lets a fallen hero go on
+            SCOPED_TRACE(Format("{0} in dungeon {1}", key, dungeon));
+            RunSession game;
+            game.Items().ResetItems({}, {}, {});
+            game.Enter(dungeon);
+            const auto at = engine::TouchableObject(game.Player.Game().Engine(), key)->Rect()->WorldRect().Center();
+            game.Starve();
+            for (int taps = 0; taps < 40 && game.Run(); taps++) {
+                game.Player.Touch(at, at, 2);
+                game.Player.Wait(20);
+                ASSERT_FALSE(game.Run() && game.Run()->IsReplaying());
+            }
+            EXPECT_TRUE(game.Run() || dungeon != kCellar);
+        }
+}
+
 }  // namespace
 }  // namespace pelmora

@@ -28,7 +28,7 @@ constexpr int32_t kSword = 100, kEscapeScroll = RunSession::kEscapeScroll, kRedr
 const std::string kGift = "OneTimeGiftItemDialog", kSalvaged = "DungeonSalvagedItemDialog",
                   kLaps = "AdventureResultLapRecordDialog", kReport = "AdventureResultDetailDialog",
                   kRanking = "AdventureResultSelectionDialog", kStars = "AchievementAnimationDialog",
-                  kQuestion = "CommonDialog";
+                  kQuestion = "CommonDialog", kSure = "DangerDialog";
 
 TEST(FirstStart, LeadsOverLanguageOpeningAndTutorialToTheHome) {
     RunSession game({}, "ask");
@@ -143,7 +143,13 @@ TEST(RunEnd, EachKindShowsItsDialogsAndBringsHomeWhatItShould) {
          2,
          true},
         {kCellar, 1, &RunSession::Escape, {kSalvaged, kReport, kRanking}, "GameOverDungeon 2", 2, true},
-        {kCellar, 1, &RunSession::Starve, {kQuestion, kSalvaged, kReport, kRanking}, "GameOverDungeon 2", 1, false},
+        {kCellar,
+         1,
+         &RunSession::Starve,
+         {kQuestion, kSure, kSalvaged, kReport, kRanking},
+         "GameOverDungeon 2",
+         1,
+         false},
         {kCellar, 1, &RunSession::GiveUp, {}, "GameOverDungeon 2", 0, false},
         // These allow no items: the baggage waits at home.
         {kTimeAttack,
@@ -360,6 +366,18 @@ TEST(Continue, NothingIsTakenBackByClosingTheGame) {
             EXPECT_EQ(game.Run()->Dungeon().DungeonTurnCount, turn + isBlow);
             EXPECT_EQ(game.Run()->Dungeon().FloorNumber, 1 + isLeaving);
         }
+}
+
+TEST(Continue, TimeStandsStillInTheBackgroundAlsoUnderALesson) {
+    constexpr int32_t timeAttack = 10, whirlySoda = 506;
+    RunSession game;
+    game.Enter(timeAttack);
+    game.Play("advice on");
+    game.Do({PlayerActType::UseOwnItem, Dir::S, game.Give(whirlySoda)->Id});
+    EXPECT_EQ(game.TopDialog(), "DungeonTipsDialog");
+    const int32_t seconds = game.Run()->PlayTimer.ElapsedSeconds();
+    for (const bool isPaused : {true, false}) game.Player.Game().Engine().Device().SetPaused(isPaused);
+    EXPECT_EQ(game.Run()->PlayTimer.ElapsedSeconds(), seconds);
 }
 
 TEST(Continue, ALessonComesAgainWhenTheGameWasClosedUnderIt) {

@@ -82,6 +82,7 @@ void DungeonPage::StartInternal() {
 // The system may end a paused program, and nothing may be taken back by it. So a turn that is being played is played to
 // its end, unseen; the log tells what has happened. Scenes and lessons wait for the player's return.
 void DungeonPage::StoreBeforePause() {
+    _mainSystem->PlayTimer.Pause();  // now: the run hears of the pause only after this page
     if (_mainSystem->Ends->TryStore() || Engine().Device().IsQuitting()) return;  // Program::Leave does the same
     constexpr int kMostTicks = 3600;
     const engine::Handle page = *this;

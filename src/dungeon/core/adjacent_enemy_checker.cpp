@@ -30,7 +30,7 @@ Dir AdjacentEnemyChecker::Update(const Player& player, const EnemyList& enemies,
     }
     if (weakest.empty()) return player.Dir;
     if (weakest.size() == 1) return weakest[0];
-    // Among several it takes the smallest turn, and then those that stood there before count as well.
+    // Several have the fewest HP: the smallest turn towards any enemy, also one that stood there before.
     for (int steps = 1; steps <= 3; steps++)
         for (const Dir dir : {Anticlockwise(player.Dir, steps), Clockwise(player.Dir, steps)})
             if (next[std::size_t(dir)]) return dir;

@@ -8,7 +8,6 @@
 #include "dungeon/view/bundle_path.h"
 #include "dungeon/view/map_chips.h"
 #include "dungeon/view/map_view.h"
-#include "dungeon/view/run_camera.h"
 #include "engine/engine.h"
 #include "engine/painter.h"
 #include "masterdata/status_type.h"
@@ -43,8 +42,6 @@ public:
         for (Cell& cell : _cells) cell.isShown = false;
     }
     std::vector<Icon>& Icons(Kind kind) { return _icons[kind]; }
-    bool IsThin = false;                    // somebody stands under the map and must be seen
-    bool Covers(engine::Rect place) const;  // on the canvas
     void Draw(engine::Painter& painter) override;
 
 private:
@@ -81,18 +78,9 @@ void MiniMapGraphic::SetPictures(engine::Assets& assets, const MapModel& map) {
     for (std::size_t i = 0; i < KindCount; i++) _pictures[i] = assets.Sprite(BundlePath::GetMiniMapIcon(kNames[i]));
 }
 
-bool MiniMapGraphic::Covers(engine::Rect place) const {
-    const Vec2 origin = Object().ToWorld()({});
-    for (int row = 0; row < _cells.Rows(); row++)
-        for (int col = 0; col < _cells.Cols(); col++)
-            if (_cells(row, col).isShown && place.Contains(origin + ToMinimapPosition({row, col}))) return true;
-    return false;
-}
-
-// Dark, to be read on every ground. The boxes never overlap, so no seams show.
+// Half transparent, so that enemies under the map stay visible. The boxes never overlap, so no seams show.
 void MiniMapGraphic::DrawPlates(engine::Painter& painter) const {
-    const float alpha = IsThin ? 0.3f : 0.8f;
-    const auto kFloor = engine::Color::Hex(0x2b2258, alpha), kWater = engine::Color::Hex(0x146a7c, alpha);
+    constexpr auto kFloor = engine::Color::Hex(0x2b2258, 0.5f), kWater = engine::Color::Hex(0x146a7c, 0.5f);
     for (int row = 0; row < _cells.Rows(); row++)
         for (int col = 0, end = 0; col < _cells.Cols(); col = end) {
             const Plate plate = _cells(row, col).ShownPlate();
@@ -157,19 +145,9 @@ void MiniMapView::UpdateIconAll(const MainSystem& sys) {
     UpdateEnemyIcon(sys);
     UpdateItemIcon(sys);
 }
-namespace {
-constexpr int kClose = 3;  // cells
-engine::Rect PlaceOnCanvas(const Enemy& enemy, const Player& player) {
-    constexpr float kSize = Config::ActualMapChipSize;
-    const Vec2 place = Vec2(enemy.Loc().ToPosition()) - player.Sys.Camera->PlaceFor(player);
-    const float size = enemy.IsQuad() ? 2 * kSize : kSize;
-    return {place.x - kSize / 2, place.y + kSize / 2 - size, size, size + kSize / 4};
-}
-}  // namespace
 void MiniMapView::UpdateEnemyIcon(const MainSystem& sys) {
     auto& icons = _graphic->Icons(MiniMapGraphic::Enemy);
     icons.clear();
-    _graphic->IsThin = false;
     const auto& player = sys.Player();
     if (player.IsBlindness()) return;
     const bool seesGhosts = player.IsStatusAny(StatusType::Eyewash, StatusType::RevealEnemy);
@@ -181,8 +159,6 @@ void MiniMapView::UpdateEnemyIcon(const MainSystem& sys) {
             icons.push_back({place + Vec2{kCell / 2, -kCell / 2}, 1.8f, isThief});
         else
             icons.push_back({place, 1, isThief});
-        _graphic->IsThin |= !sys.IsMinimapDisplayed && enemy->ChebyshevDistance(player.Loc()) <= kClose &&
-                            _graphic->Covers(PlaceOnCanvas(*enemy, player));
     }
 }
 void MiniMapView::UpdateItemIcon(const MainSystem& sys) {

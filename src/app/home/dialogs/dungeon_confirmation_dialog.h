@@ -28,7 +28,7 @@ struct DungeonConfirmationDialogModel : BindableBase {
     const CharacterMaster& Character;
     const pelmora::Checkpoint* const Checkpoint;  // null when the run can't start from one
     const std::shared_ptr<RenderCharacterViewModel> RenderCharacter;
-    const std::shared_ptr<ListPlace> Place;  // of the baggage; null: nobody comes back to it
+    const std::shared_ptr<ListPlace> Place;  // in the list of the baggage, for when the dialog comes back; may be null
     Property<std::vector<std::shared_ptr<DungeonConfirmationItemContentModel>>> ContentModels;
     Property<std::string> BringingItemCountText;
 

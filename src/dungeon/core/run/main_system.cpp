@@ -145,7 +145,6 @@ void MainSystem::Tick() {
             case GameState::DisplayMinimap:
                 if (_keyPad->IsMapPressed()) break;
                 IsMinimapDisplayed = false;
-                UpdateMinimap(*this);
                 ChangeGameState(GameState::WaitInput);
                 break;
             case GameState::HelpStartPlay:
@@ -204,7 +203,6 @@ void MainSystem::ChangeGameState(GameState next) {
             return StartCoroutine(Entries->OnContinueFromInterruptionData());
         case GameState::DisplayMinimap:
             IsMinimapDisplayed = true;
-            UpdateMinimap(*this);
             return;
         case GameState::ChangeInDirection:
             return _player->ShowDirection(_player->Dir);

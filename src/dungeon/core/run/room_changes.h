@@ -6,10 +6,11 @@
 
 namespace pelmora {
 
-void OnPlayerMoving(Loc from, Loc to, MainSystem& sys);   // before a step
-bool OnPlayerMoved(Loc from, Loc to, MainSystem& sys);    // after it; whether a room was entered or left
-void OnPlayerCarried(const Room* from, MainSystem& sys);  // by a warp or a blow, from that room or (null) a passage
-// What these have in common.
+void OnPlayerMoving(Loc from, Loc to, MainSystem& sys);  // before a step
+bool OnPlayerMoved(Loc from, Loc to, MainSystem& sys);   // after it; whether a room was entered or left
+// By a warp, a wand or a blow. In the room that it comes from, nothing is entered anew; null: any room is.
+void OnPlayerCarried(const Room* from, MainSystem& sys);
+// Steps of the three above.
 void OnRoomEntering(Room& room, Loc playerNextLoc, MainSystem& sys);
 void OnRoomEntered(Room& room, MainSystem& sys);
 void OnPassageMoving(Loc playerNextLoc, MainSystem& sys);
