@@ -84,20 +84,29 @@ TEST(BossFloors, ThePlayerAndEveryBossCanReachEveryCell) {
     });
 }
 
-// A boss whose upper left cell is in another column makes the player face east or west.
+// A boss far north whose upper left cell is in another column makes the player face east or west.
 TEST(BossFloors, ThePlayerStartsFacingTheBosses) {
-    ForEachBossFloor([](WholeRun& run) { EXPECT_EQ(run.Sys.Player().Dir, Dir::N); });
+    ForEachBossFloor([](WholeRun& run) {
+        for (const auto* boss : run.Sys.GetEnemies()) {
+            const Loc way = boss->Loc() - run.Sys.Player().Loc();  // half a cell less than to its middle
+            const bool isBeside = std::abs(2 * way.Col + 1) > std::abs(2 * way.Row + 1);
+            EXPECT_EQ(run.Sys.Player().Dir, !isBeside ? Dir::N : way.Col > 0 ? Dir::E : Dir::W) << boss->ToString();
+        }
+    });
 }
 
 // The player's numbers hide either all of a boss or nothing, and nothing of one that strikes from any distance.
 TEST(BossFloors, NoBossBeginsWithoutItsHead) {
     ForEachBossFloor([](WholeRun& run) {
-        constexpr float kNumbers = 490, kHalf = Config::ActualMapChipSize * 1.5f;  // of a boss, around its upper cells
+        constexpr float kNumbers = 490, kCell = Config::ActualMapChipSize;
+        constexpr float kHalf = 1.5f * kCell;  // of a boss, around its upper cells
         for (const auto* boss : run.Sys.GetEnemies()) {
-            const float middle = boss->Position().y - DungeonEvent::GetCameraPlace(run.Sys).y;
-            const bool isHidden = middle - kHalf > kNumbers;
+            const Vec2 corner = Vec2(boss->Position()) - DungeonEvent::GetCameraPlace(run.Sys);
+            const bool isHidden = corner.y - kHalf > kNumbers;
             const bool isFar = boss->Master().SkillConditionType == SkillConditionType::ForSatanDragon;
-            EXPECT_TRUE(isHidden ? !isFar : middle + kHalf < kNumbers) << boss->ToString();
+            const bool isSeen =
+                corner.y + kHalf < kNumbers && std::abs(corner.x + kCell / 2) + kCell < Config::ViewWidth / 2;
+            EXPECT_TRUE(isSeen || (isHidden && !isFar)) << boss->ToString();
         }
     });
 }

@@ -13,7 +13,6 @@
 #include "dungeon/core/run/run_records.h"
 #include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/fixture.h"
-#include "dungeon/view/run_camera.h"
 #include "dungeon/whole_run.h"
 #include "masterdata/expedition.h"
 #include "masterdata/status_type.h"
@@ -71,10 +70,11 @@ TEST_P(BossFloor, LetsOnlyWhoeverBeatsItsBossGoOn) {
         const bool isBlocked = FindEnemy(sys.Player().Loc().Forward(way), sys);
         run.Do({isBlocked ? PlayerActType::Attack : PlayerActType::Move, way});
     };
+    const auto cameraOffset = [&] { return DungeonEvent::GetCameraPlace(sys) - Vec2(sys.Player().Position()); };
+    const Vec2 usualOffset = cameraOffset();
     std::optional<int32_t> lastScene;
     for (int turns = 0; !isWon(); turns++) {
-        const Vec2 place = sys.Camera->PlaceFor(sys.Player());
-        EXPECT_LT((DungeonEvent::GetCameraPlace(sys) - place).Length(), 1) << "turn " << turns;
+        EXPECT_LT((cameraOffset() - usualOffset).Length(), 1) << "turn " << turns;
         ASSERT_TRUE(run.IsAsked() && turns < 1000);
         EXPECT_FALSE(sys.Floor().IsStairsVisible());
         const auto& boss = **std::ranges::find_if(sys.GetEnemies(), &Enemy::IsBoss);
@@ -105,48 +105,17 @@ INSTANTIATE_TEST_SUITE_P(Bosses, BossFloor,
                              return "D" + std::to_string(info.param.Dungeon) + "F" + std::to_string(info.param.Floor);
                          });
 
-// The keypad covers what is far south of the player.
-TEST(BossFloor, ShowsTheBossOnEverySideAboveTheKeys) {
-    WholeRun run(Masters(), 12, 1);
-    auto& player = run.Sys.Player();
-    auto& boss = *run.Sys.GetEnemies().front();
-    player.UpdateLoc({16, 9});
-    for (const Loc side : {Loc{-4, 0}, {3, 0}, {0, 4}, {0, -5}, {2, 3}}) {
-        boss.UpdateLoc(player.Loc() + side);
-        for (int ticks = 0; ticks < kTicksPerSecond; ticks++) run.Tick();
-        const Vec2 camera = DungeonEvent::GetCameraPlace(run.Sys);
-        for (const Loc cell : {player.Loc(), boss.Loc(), boss.Loc() + Loc{1, 1}}) {
-            const Vec2 place = Vec2(cell.ToPosition()) - camera;
-            EXPECT_LT(std::abs(place.x), Config::ViewWidth / 2) << cell.ToString() << " boss at " << side.ToString();
-            EXPECT_TRUE(place.y > -82 && place.y < 490) << cell.ToString() << " boss at " << side.ToString();
-        }
-    }
-}
-
 // Between the player's numbers and the keys.
 TEST(Puzzles, ShowAllTheirMonstersFromTheStart) {
     for (int32_t floor = 1; floor <= 10; floor++) {
         WholeRun run(Masters(), 11, 1, floor);
         const Vec2 camera = DungeonEvent::GetCameraPlace(run.Sys);
-        for (const auto* enemy : run.Sys.GetEnemies()) {
-            const Vec2 place = Vec2(enemy->Loc().ToPosition()) - camera;
+        std::vector<Loc> seen{run.Sys.Floor().StairsLoc()};
+        for (const auto* enemy : run.Sys.GetEnemies()) seen.push_back(enemy->Loc());
+        for (const Loc loc : seen) {
+            const Vec2 place = Vec2(loc.ToPosition()) - camera;
             EXPECT_TRUE(std::abs(place.x) < Config::ViewWidth / 2 && place.y > -170 && place.y < 456)
-                << "floor " << floor << ": " << enemy->Loc().ToString() << " at " << place.y;
-        }
-    }
-}
-
-TEST(Puzzles, ThePictureDoesNotSwingWithAStep) {
-    for (const int32_t floor : {1, 5}) {
-        WholeRun run(Masters(), 11, 1, floor);
-        while (run.Sys.State() != GameState::WaitInput) run.Tick();
-        float highest = DungeonEvent::GetCameraPlace(run.Sys).y;
-        run.Sys.Execute({PlayerActType::Move, Dir::N});
-        for (int ticks = 0; ticks < kTicksPerSecond; ticks++) {
-            run.Tick();
-            const float now = DungeonEvent::GetCameraPlace(run.Sys).y;
-            EXPECT_GT(now, highest - 10) << "floor " << floor << ", tick " << ticks;
-            highest = std::max(highest, now);
+                << "floor " << floor << ": " << loc.ToString() << " at " << place.y;
         }
     }
 }

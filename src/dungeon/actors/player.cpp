@@ -7,7 +7,6 @@
 #include "dungeon/core/run/sight.h"
 #include "dungeon/skills/items/dungeon_item.h"
 #include "dungeon/view/map_view.h"
-#include "dungeon/view/run_camera.h"
 #include "masterdata/ability_type.h"
 #include "masterdata/game_setting.h"
 #include "masterdata/status_type.h"
@@ -27,7 +26,6 @@ Player::Player(MainSystem& sys, const CharacterMaster& master, pelmora::Loc loc,
     Power = MaxPower = std::max(1, master.Power);
     AttackBaseValue = sys.MasterGetter().PlayerExpTable().GetAttackBaseValue(1);
     PlayWalk();
-    sys.Camera->Straighten();
     SyncCameraPosition();
 }
 Player::~Player() = default;
@@ -145,7 +143,6 @@ void Player::Reset() {
     ItemsChanged.OnNext();
 }
 void Player::OnFloorMoving() {
-    Sys.Camera->Straighten();
     ClearStatus();
     SetVisible(true);
 }
@@ -155,7 +152,8 @@ void Player::IncreaseContinueCount() {
 }
 
 void Player::SyncCameraPosition() {
-    Sys.Camera->Follow(*this);
+    if (auto* camera = Sys.Global.Camera.Get())
+        camera->SetLocalPosition({Position().x, Position().y + Sys.Config.GetCameraOffsetY()});
 }
 void Player::ShowDirection(pelmora::Dir dir) {
     _directionGuide->Show(ActualPosition(), dir, Loc(), Sys.Floor());

@@ -21,7 +21,6 @@
 #include "dungeon/core/run/unattended_dialogs.h"
 #include "dungeon/view/key_pad.h"
 #include "dungeon/view/map_view.h"
-#include "dungeon/view/run_camera.h"
 #include "dungeon/view/ui_view.h"
 #include "engine/engine.h"
 #include "engine/events.h"
@@ -36,7 +35,6 @@ namespace pelmora {
 MainSystem::MainSystem(const MasterRepository& masters, std::unique_ptr<pelmora::Dungeon> dungeon,
                        engine::SceneObject& stage)
     : RunTalk(masters.DungeonSettingMaster()->MessageHistoryCount),
-      Camera(std::make_unique<RunCamera>()),
       Entries(std::make_unique<RunEntries>(*this)),
       Floors(std::make_unique<FloorChanges>(*this)),
       Commands(std::make_unique<PlayerCommands>(*this)),
@@ -126,12 +124,10 @@ void MainSystem::Tick() {
             case GameState::WaitInput:
             case GameState::ChangeInDirection:
                 CheckInput();
-                Camera->Lean(*_player);
                 break;
             case GameState::Act:
                 DeselectButton();
                 UpdateAct();
-                Camera->Lean(*_player);
                 break;
             case GameState::TurnEnding_WaitForRunningAct:
                 goOnWhenIdle(GameState::TurnEnding);

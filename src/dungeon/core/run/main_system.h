@@ -29,7 +29,6 @@ class FloorChanges;
 class LayerManager;
 class Playback;
 class PlayerCommands;
-class RunCamera;
 class RunEnds;
 class RunEntries;
 struct ExpeditionResult;
@@ -76,7 +75,6 @@ public:
     void PlayAside(Routine picture);
 
     // ── topics of their own; what the rest uses of them has a name here, too
-    const std::unique_ptr<RunCamera> Camera;
     const std::unique_ptr<RunEntries> Entries;
     const std::unique_ptr<FloorChanges> Floors;
     const std::unique_ptr<PlayerCommands> Commands;

@@ -10,7 +10,6 @@
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/core/run/occupants.h"
 #include "dungeon/view/map_view.h"
-#include "dungeon/view/run_camera.h"
 #include "masterdata/status_type.h"
 
 namespace pelmora {
@@ -119,7 +118,6 @@ void LookAround(MainSystem& sys) {
     UpdateSpotlight(sys.Player().Loc(), sys);
     UpdateMinimap(sys);
     sys.Player().SyncCameraPosition();
-    sys.Camera->Lean(sys.Player(), 1);  // the floor is still covered
     UpdateFieldItemVisible(sys);
     UpdateFieldTrapVisible(sys);
 }
