@@ -449,23 +449,17 @@ TEST(Continue, TheFloorTransitionStaysAboveTheKeys) {
     EXPECT_TRUE(isAttackOnTop());
 }
 
-// "OK" lies where the arrow key was.
+// The question stands above the keys: whoever taps on answers nothing.
 TEST(Stairs, TakeNoTapThatWasMeantForAnotherStep) {
     RunSession game;
     game.Enter(kCellar);
     game.Run()->Player().UpdateLoc(game.Run()->Floor().StairsLoc().Forward(Dir::NW));
     const auto key = engine::TouchableObject(game.Scene().Engine(), "SE")->Rect()->WorldRect().Center();
-    const auto tap = [&] { game.Player.Touch(key, key, 2); };
-    tap();
-    game.WaitUntil([&] { return game.TopDialog() == kQuestion; });
-    game.Player.Wait(12);
-    ASSERT_TRUE(engine::TouchableObject(game.Scene().Engine(), "positive")->Rect()->WorldRect().Contains(key));
-    tap();
-    game.Player.Wait(40);
+    for (int taps = 0; taps < 6; taps++) {
+        game.Player.Touch(key, key, 2);
+        game.Player.Wait(30);
+    }
     EXPECT_EQ(game.TopDialog(), kQuestion);
-    tap();
-    game.Player.Wait(20);
-    EXPECT_EQ(game.TopDialog(), "");
 }
 
 TEST(EnemyHouse, KeepsItsMusicOverABreakAndLosesItAtTheStairs) {
