@@ -53,7 +53,7 @@ Task<> HelpManager::PlayHelp(int32_t helpId, std::optional<int32_t> characterMas
     const auto* tips = help->TipsMaster();
     if (!tips || !(isAlways || _readTipsModel->IsUnread(kAnyDungeon, tips->Id))) co_return;
     co_await ShowTipsAsync(*tips);
-    if (IsOn) _readTipsModel->SetTipsAsRead(kAnyDungeon, tips->Id);
+    if (IsOn && _readTipsModel->IsUnread(kAnyDungeon, tips->Id)) _readTipsModel->SetTipsAsRead(kAnyDungeon, tips->Id);
 }
 
 Task<bool> HelpManager::PlaySuppressibleTipsAsync(int32_t helpId, bool isCancellable) {

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "tasks/routine.h"
-
 namespace pelmora::engine {
 
 namespace {

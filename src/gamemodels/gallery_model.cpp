@@ -70,8 +70,7 @@ void GalleryModel::AddGalleryAchievements(const Achievements& found) {
         const auto* enemy = dynamic_cast<const GalleryAchievementEnemy*>(achievement.get());
         if (enemy && enemy->IsTamed) tamed.push_back(id);
         if (const auto sum = enemy ? Copy(id) : nullptr) {
-            const auto* master = Masters().GetEnemy(sum->EnemyMasterId);
-            ranchSize += enemy->IsTamed && !sum->IsTamed && master && !master->IsBoss;
+            ranchSize += enemy->IsTamed && !sum->IsTamed;
             *sum += *enemy;
             changes.push_back(SyncDifferenceItem::Update(&SyncRepository::GalleryAchievements, sum));
         } else {  // counts only when it is new

@@ -54,9 +54,12 @@ Task<> DialogGroup::ShowAsync(AnyModel dataContext, CancellationToken immediate,
     if (error) std::rethrow_exception(error);
 }
 
-namespace {
-Task<bool> ShowMessage(DialogGroupRef group, std::string title, std::string description, CommonDialogMode mode,
-                       std::vector<std::string> buttonLabels, TextAlignment alignment) {
+Task<bool> ShowAsync(DialogGroupRef group, std::string description, CommonDialogMode mode,
+                     std::vector<std::string> buttonLabels, TextAlignment alignment) {
+    return ShowAsync(std::move(group), "", std::move(description), mode, std::move(buttonLabels), alignment);
+}
+Task<bool> ShowAsync(DialogGroupRef group, std::string title, std::string description, CommonDialogMode mode,
+                     std::vector<std::string> buttonLabels, TextAlignment alignment) {
     const auto model = mode == CommonDialogMode::DangerCancel ? std::make_shared<DangerDialogModel>()
                                                               : std::make_shared<CommonDialogModel>();
     model->Title = std::move(title);
@@ -65,17 +68,6 @@ Task<bool> ShowMessage(DialogGroupRef group, std::string title, std::string desc
     model->ButtonLabels = std::move(buttonLabels);
     model->Alignment = alignment;
     return ShowAsync<bool>(std::move(group), model);
-}
-}  // namespace
-
-Task<bool> ShowAsync(DialogGroupRef group, std::string description, CommonDialogMode mode,
-                     std::vector<std::string> buttonLabels, TextAlignment alignment) {
-    return ShowMessage(std::move(group), "", std::move(description), mode, std::move(buttonLabels), alignment);
-}
-Task<bool> ShowAsync(DialogGroupRef group, std::string title, std::string description, CommonDialogMode mode,
-                     std::vector<std::string> buttonLabels, TextAlignment alignment) {
-    return ShowMessage(std::move(group), std::move(title), std::move(description), mode, std::move(buttonLabels),
-                       alignment);
 }
 
 }  // namespace pelmora

@@ -1,7 +1,5 @@
 #include "storage/audio.h"
 
-#include <algorithm>
-
 #include "base/enum_members.h"
 #include "storage/resource_loader_exception.h"
 #include "tasks/task_helper.h"

@@ -38,7 +38,7 @@ public:
     // Where the stick or the arrows point, north being up; only diagonals while the button for them is held.
     std::optional<Dir> TryGetAxis(const engine::Component& target) const { return Allow(Pointed(), target); }
     // The same for what must not be done by mistake. Fingers never press two arrows in the same tick, nor leave them.
-    // So a single arrow counts three ticks later, and not beside a diagonal.
+    // So a single arrow counts three ticks later, and not within nine ticks of a diagonal.
     std::optional<Dir> TryGetSteadyAxis(const engine::Component& target) const { return Allow(_steady, target); }
 
 protected:

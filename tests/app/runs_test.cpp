@@ -449,17 +449,23 @@ TEST(Continue, TheFloorTransitionStaysAboveTheKeys) {
     EXPECT_TRUE(isAttackOnTop());
 }
 
-// The question stands above the keys: whoever taps on answers nothing.
+// The question stands above the keys: whoever walks on, or rests on the stairs, answers nothing.
 TEST(Stairs, TakeNoTapThatWasMeantForAnotherStep) {
-    RunSession game;
-    game.Enter(kCellar);
-    game.Run()->Player().UpdateLoc(game.Run()->Floor().StairsLoc().Forward(Dir::NW));
-    const auto key = engine::TouchableObject(game.Scene().Engine(), "SE")->Rect()->WorldRect().Center();
-    for (int taps = 0; taps < 6; taps++) {
-        game.Player.Touch(key, key, 2);
-        game.Player.Wait(30);
+    for (const std::string key : {"SE", "step"}) {
+        RunSession game;
+        game.Enter(kCellar);
+        game.Run()->Player().UpdateLoc(game.Run()->Floor().StairsLoc().Forward(Dir::NW));
+        const auto areaOf = [&](const std::string& name) {
+            return engine::TouchableObject(game.Scene().Engine(), name)->Rect()->WorldRect();
+        };
+        const auto step = areaOf("SE").Center(), upperHalf = areaOf(key).Center() + Vec2{0, areaOf(key).h / 4};
+        game.Player.Touch(step, step, 2);
+        for (int taps = 0; taps < 6; taps++) {
+            game.Player.Wait(30);
+            game.Player.Touch(upperHalf, upperHalf, 2);
+        }
+        EXPECT_EQ(game.TopDialog(), kQuestion) << key;
     }
-    EXPECT_EQ(game.TopDialog(), kQuestion);
 }
 
 TEST(EnemyHouse, KeepsItsMusicOverABreakAndLosesItAtTheStairs) {

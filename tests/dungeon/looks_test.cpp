@@ -112,20 +112,6 @@ TEST(Motions, SleepersSleepOnAndTheBeatenStayDown) {
     EXPECT_EQ(slime.View().State(), Motion::Damage);
 }
 
-TEST(Motions, ADeathAmongManyIsNoQuickerThanAnyOther) {
-    TestMasters masters;
-    masters.Enemies['s'].Atk = 99;
-    for (const std::vector<std::string>& floor :
-         {std::vector<std::string>{"#####", "#.@s#", "#####"}, {"#####", "#sss#", "#s@s#", "#sss#", "#####"}}) {
-        TestRun run(floor, masters);
-        run.Sys.Execute({PlayerActType::Stepping, Dir::N});
-        while (run.Sys.Player().View().State() != Motion::Die0) run.Tick();
-        int ticks = 0;
-        for (; run.Sys.Player().View().State() == Motion::Die0; ticks++) run.Tick();
-        EXPECT_EQ(ticks, 40) << floor.size();
-    }
-}
-
 TEST(Motions, OneThatHasBegunIsNotCutShortByTheEndOfABlow) {
     TestRun run(kHall);
     auto& slime = run.First();

@@ -4,7 +4,6 @@
 #include "drama/help_manager.h"
 #include "dungeon/actors/ai_dash_navigator.h"
 #include "dungeon/core/dungeon.h"
-#include "dungeon/core/floor.h"
 #include "dungeon/core/play_timer.h"
 #include "dungeon/core/run/enemy_changes.h"
 #include "dungeon/core/run/help_and_dramas.h"

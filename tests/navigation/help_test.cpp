@@ -51,6 +51,7 @@ TEST(Help, ComesOnceAlsoAfterARestart) {
     EXPECT_EQ(game.Shown(), "Traps");
     game.Press(PadA, 30);
     EXPECT_TRUE(forced.IsCompleted());
+    EXPECT_EQ(game.Scene->GameModel.Repository->ReadTips.Count(), 1) << "the progress grows with every reading";
 }
 
 TEST(Help, IsNotPutAwayByWhatWasPressedForAFight) {

@@ -259,6 +259,18 @@ TEST_F(Texts, AbilitiesShowTheirStrengthInDetail) {
     EXPECT_EQ(Debug_GetAbilityText(nullptr, true), "");
 }
 
+TEST_F(Texts, EveryBonusAbilityIsDescribed) {
+    Game game;
+    int count = 0;
+    for (const auto category : {ItemCategoryType::Weapon, ItemCategoryType::Shield})
+        for (const auto& table : game.Masters().GetBonusAbilityLottery(category)->LotteryTables)
+            for (const auto& row : table.Items) {
+                count++;
+                EXPECT_NE(GetAbilityText(row.Ability, true), "") << int32_t(row.Ability.Id);
+            }
+    EXPECT_GT(count, 10);
+}
+
 TEST_F(Texts, ItemsAreDescribedAndCompared) {
     Game game;
     auto sword = game.Make(100, 3);  // strength 3

@@ -26,7 +26,7 @@ float CalcFontWidth(char digit) {
 // Pictures that jump up together; gone with the routine that moves them.
 class Popup {
 public:
-    Popup(CharacterBase& target, Vec3 offset = {}, float depth = 0) {
+    Popup(CharacterBase& target, Vec3 offset, float depth) {
         auto& object = target.Sys.Global.KinetraView->AddChild("Popup");
         object.SetLocalPosition({Vec2(target.PopupPosition() + offset + Vec3(0, kPopupOffsetY)), depth});
         _object = object;

@@ -8,7 +8,7 @@ namespace pelmora {
 
 void OnPlayerMoving(Loc from, Loc to, MainSystem& sys);  // before a step
 bool OnPlayerMoved(Loc from, Loc to, MainSystem& sys);   // after it; whether a room was entered or left
-// By a warp, a wand or a blow. In the room that it comes from, nothing is entered anew; null: any room is.
+// By a warp, a wand or a blow. To land in the given room does not count as entering it; null: it always counts.
 void OnPlayerCarried(const Room* from, MainSystem& sys);
 // Steps of the three above.
 void OnRoomEntering(Room& room, Loc playerNextLoc, MainSystem& sys);
