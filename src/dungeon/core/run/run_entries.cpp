@@ -164,11 +164,12 @@ void RunEntries::SubscribeHelps() {
     _sys.Subscriptions += _sys.Player().SatietyData.Changed().Subscribe([=](const auto&) { onSatiety(); });
     _sys.Subscriptions += _sys.Player().ObserveItemAdd.Subscribe([=, this](const ItemRef& item) {
         if (_sys.State() != GameState::Act) return;
-        if (item->IsUnidentified())
+        if (item->IsUnidentified()) {
             ReserveHelpIf(GameState::Act, HelpIdGetter::UnidentifiedItemGot, _sys);
-        else
+        } else {
             ReserveItemGuideHelp(*item, GameState::Act, _sys);
-        if (item->HasSkill(SkillType::CureHp)) onHp();
+            if (item->HasSkill(SkillType::CureHp)) onHp();
+        }
         if (item->IsType(ItemCategoryType::Food)) onSatiety();
     });
 }
