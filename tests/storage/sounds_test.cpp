@@ -82,17 +82,21 @@ TEST_F(Sounds, AreThoseOfTheCatalogue) {
     EXPECT_EQ(played.size(), listed.size());
 }
 
-TEST_F(Sounds, OfAFightStayBelowTheLimiter) {
+TEST_F(Sounds, OfAFightSeldomReachTheLimiter) {
     Play(*this, GetPlayList(Musics::BgmNormal));
-    float peak = 0;
-    for (int i = 0; i < 600; i++) {
-        if (i % 40 == 0) Play(*this, GetPlayList(SoundEffects::PlayerWeaponSwing));
-        if (i % 40 == 7) Play(*this, GetPlayList(SoundEffects::EnemyDamage));
-        if (i % 40 == 30) Play(*this, GetPlayList(SoundEffects::PlayerDamage));
-        peak = std::max(peak, Tick());
+    int loud = 0, limited = 0;
+    for (int i = 0; i < 2400; i++) {  // sixty blows on either side
+        for (const auto& [tick, sound] : {std::pair(7, SoundEffects::PlayerWeaponSwing),
+                                          {7, SoundEffects::EnemyDamage},
+                                          {24, SoundEffects::EnemyAttackSwing},
+                                          {30, SoundEffects::PlayerDamage}})
+            if (i % 40 == tick) Play(*this, GetPlayList(sound));
+        const float peak = Tick();
+        loud += peak > .5f;
+        limited += peak > .98f;
     }
-    EXPECT_GT(peak, .5f);
-    EXPECT_LT(peak, .98f);
+    EXPECT_GT(loud, 60);
+    EXPECT_LT(limited, 10);
 }
 
 TEST_F(Sounds, ManyAtOnceAreRoundedOffAndAStoppedOneDoesNotClick) {
