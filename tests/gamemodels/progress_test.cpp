@@ -222,6 +222,17 @@ TEST_F(Progress, GivesEachRewardOnce) {
         }
 }
 
+TEST_F(Progress, GivesACharacterItsOwnRewardWhereThereIsNoneForAll) {
+    constexpr int32_t kForAll = 1, kForPinch = 2, kAnother = 3, kPinch = 2;
+    TestMasters masters;
+    masters.Others.Gift = {{.Id = kForAll}, {.Id = kForPinch}, {.Id = kAnother}};
+    const std::vector<GiftForEachCharacter> own = {{1, kAnother}, {kPinch, kForPinch}, {kPinch, kAnother}};
+    masters.Dungeon.DungeonRewards = {{1, {}, own}, {2, kForAll, own}};
+    Game->SetMasters(masters.Build());
+    EXPECT_EQ(Runs().GetDungeonReward(kPinch, masters.Dungeon.Id, 1)->Id, kForPinch);
+    EXPECT_EQ(Runs().GetDungeonReward(kPinch, masters.Dungeon.Id, 2)->Id, kForAll);
+}
+
 TEST_F(Progress, TakesInWhatASuspendedRunCarried) {
     const auto& sword = Masters().Items().front();
     DungeonInterruptionData data;
