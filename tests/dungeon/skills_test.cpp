@@ -168,16 +168,44 @@ TEST(Cure, AnElixirRemovesWhateverHarms) {
     }
 }
 
-TEST(Skill, ThatFindsNobodyIsSilentUnlessItWasEaten) {
+// Somebody who lacks nothing, alone in a room, and a boss whom no wand changes.
+TEST(Skill, TellsNoMoreThanItShould) {
     TestMasters masters;
     const auto& bun = masters.AddItem(1, "Bun", ItemCategoryType::Food);
+    masters.Enemies['s'].IsBoss = true;
+    const struct {
+        SkillType Id;
+        std::vector<int32_t> Values;
+        Lines Told;
+        SkillOwner Owner = {};
+    } kUsed[] = {
+        {SkillType::DamageInRoom, {9, 9}, {}},
+        {SkillType::DamageInRoom,
+         {9, 9},
+         {"Skill_EmptyUse", "Skill.NotWorking"},
+         {.Type = SkillOwnerType::Item, .Item = &bun}},
+        {SkillType::DeepSleepInRoom, {9}, {}},
+        {SkillType::DowngradeEquippedWeapon, {1}, {}},
+        {SkillType::RecoverPersistentPoison, {}, {}},
+        {SkillType::RecoverPower, {}, {"SkillRecoverPower"}},
+        {SkillType::CrystalSatisfiedAndElixir, {}, {"Skill.NotWorking", "SatietyFilled"}},
+        {SkillType::Trip, {2}, {}},
+        {SkillType::Warp, {}, {}},
+    };
     Lab lab({"####", "#@.#", "####"}, masters);
-    lab.Use(lab.Player, SkillType::DamageInRoom, {9, 9});
-    lab.Use(lab.Player, SkillType::DeepSleepInRoom, {9});
-    EXPECT_EQ(lab.NewLines(), Lines());
-    const SkillBase eaten(SkillType::DamageInRoom, {9, 9}, {.Type = SkillOwnerType::Item, .Item = &bun});
-    Finish(lab, eaten.Use(lab.Player, lab.Sys));
-    EXPECT_EQ(lab.NewLines(), (Lines{"Skill_EmptyUse", "Skill.NotWorking"}));
+    lab.Player.Dir = Dir::E;
+    lab.Give(1);
+    for (const auto& c : kUsed) {
+        const SkillBase skill(c.Id, c.Values, c.Owner);
+        Finish(lab, skill.Use(lab.Player, lab.Sys));
+        EXPECT_EQ(lab.NewLines(), c.Told) << int(c.Id);
+    }
+    EXPECT_TRUE(lab.Player.Items().empty()) << "the fall has spilt it";
+
+    Lab hall(kRoom, masters);
+    hall.Throw(hall.First(), SkillType::EnemyTransformation);
+    hall.Throw(hall.First(), SkillType::EnemyDivision);
+    EXPECT_EQ(hall.NewLines(), Lines());
 }
 
 TEST(Food, FillsTheStomach) {
