@@ -106,12 +106,13 @@ INSTANTIATE_TEST_SUITE_P(Bosses, BossFloor,
                          });
 
 // Between the player's numbers and the keys.
-TEST(Puzzles, ShowAllTheirMonstersFromTheStart) {
+TEST(Puzzles, ShowEverythingFromTheStart) {
     for (int32_t floor = 1; floor <= 10; floor++) {
         WholeRun run(Masters(), 11, 1, floor);
         const Vec2 camera = DungeonEvent::GetCameraPlace(run.Sys);
         std::vector<Loc> seen{run.Sys.Floor().StairsLoc()};
         for (const auto* enemy : run.Sys.GetEnemies()) seen.push_back(enemy->Loc());
+        for (const auto& item : run.Sys.FieldItems) seen.push_back(item->Loc);
         for (const Loc loc : seen) {
             const Vec2 place = Vec2(loc.ToPosition()) - camera;
             EXPECT_TRUE(std::abs(place.x) < Config::ViewWidth / 2 && place.y > -170 && place.y < 456)
