@@ -56,8 +56,8 @@ void DungeonMessageView::Step() {
     }
 
     const int duration = TicksOf(_queue.size() > 2 ? 0.3f : 0.35f);
-    ScrollValue = std::max(0.f, ScrollValue - 1 / float(duration));
-    if (ScrollValue > 0.001f) return;
+    ScrollValue = std::max(0.f, 1 - float(_scrollElapsed) / float(duration));
+    if (_scrollElapsed < duration) return;
     _scrollState = ScrollState::ScrollFinished;
     Show({Lines.Value().end() - kLines, Lines.Value().end()});
 }
