@@ -37,10 +37,7 @@ void HomeView::Bind(HomePageModel& model) {
     OnClick(_shopButton, [this] { _flow.Start(ShowShopDialogIterator()); });
     OnClick(_rankingButton, [this] { _flow.Start(ShowMemoriesDialogIterator()); });
     OnClick(_fairyButton, [this] { _flow.Start(ShowAcquiredBreadDialogIterator()); });
-    OnClick(_trophyButton, [this] {
-        _cursorIndex = 0;  // or the key that reads on would start the scene again
-        _flow.Start(ShowTrophyIterator());
-    });
+    OnClick(_trophyButton, [this] { _flow.Start(ShowTrophyIterator()); });
     OnClick(_ranchButton, [this] { _flow.Start(GoToRanchIterator()); });
     OnClick(_optionButton, [this] { _flow.Start(ShowOptionMenuDialogIterator()); });
     const auto changeCharacter = [this](CommonView&) { _flow.Start(CharacterSelectionIterator()); };
