@@ -69,13 +69,6 @@ struct Shopper : IAnalytics {
     testing::AssertionResult Sees(const std::string& words) {
         return testing::AssertionResult(Screen().find(words) != std::string::npos) << Screen();
     }
-    int MarksShown(const char* name) {
-        int count = 0;
-        const auto& dialog = program.Scene().DialogManager.CurrentDialog()->Object();
-        for (const auto* image : dialog.GetComponentsInChildren<engine::Image>())
-            count += image->Object().Name() == name;
-        return count;
-    }
 
     using Sounds = std::set<std::string>;
     // The sound effects that an action starts within half a second.
@@ -216,7 +209,10 @@ TEST(Shops, MarkRowsAsNewOnlyAgainstARecordedLineup) {
     Shopper s;
     const auto newRows = [&] {
         s.Open(s.models.CreateShop());
-        const int count = s.MarksShown("new");
+        int count = 0;
+        const auto& shop = s.program.Scene().DialogManager.CurrentDialog()->Object();
+        for (const auto* image : shop.GetComponentsInChildren<engine::Image>())
+            count += image->Object().Name() == "new";
         s.Tap({"close"});
         return count;
     };
