@@ -63,8 +63,9 @@ TEST(PressingOn, LeadsHomeAndBeginsNothingThere) {
                 PressOn(start, interval, [key](auto& game) { game.Player.Hold(key, 1); },
                         {"DungeonConfirmationDialog", "CommonDialog", "CharacterSelectionDialog"});
             for (const int x : {150, 360, 570})  // where dialogs have their buttons
-                PressOn(start, interval, [x](auto& game) { game.Play(Format("tap {0} 1178", x)); },
-                        {"", "DungeonSelectionDialog", "CommonDialog", "CharacterSelectionDialog"});
+                PressOn(
+                    start, interval, [x](auto& game) { game.Play(Format("tap {0} 1178", x)); },
+                    {"", "DungeonSelectionDialog", "CommonDialog", "CharacterSelectionDialog", "DungeonTipsDialog"});
         }
 }
 
