@@ -29,7 +29,9 @@ std::string NameButtons(const std::string& description, const GamePadController*
     return Format(description, NameButton(InGameAttack, Texts::AttackButton(), pad),
                   NameButton(InGameItem, Texts::BasketButton(), pad), NameButton(InGameTurn, Texts::TurnButton(), pad),
                   NameButton(InGameShoot, Texts::ShootButton(), pad), NameButton(InGameMap, Texts::MapButton(), pad),
-                  NameButton(InGameStep, Texts::WaitButton(), pad));
+                  NameButton(InGameStep, Texts::WaitButton(), pad),
+                  NameButton(InGameSkew, Texts::AutoSprintButton(), pad),
+                  NameButton(InGameDash, Texts::SprintButton(), pad));
 }
 }  // namespace
 

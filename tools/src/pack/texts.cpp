@@ -165,10 +165,12 @@ void Texts::CheckLengths() {
                                             {"{2}", "Turn"},
                                             {"{3}", "Shoot"},
                                             {"{4}", "Map"},
-                                            {"{5}", "Wait"}})
+                                            {"{5}", "Wait"},
+                                            {"{6}", "AutoSprint"},
+                                            {"{7}", "Sprint"}})
             text = Replace(text, place, Term(Format("DungeonTipsDialog.{0}Button", button)));
         const auto where = "tips " + std::to_string(tips.Id) + ", description";
-        if (text.find('{') != text.npos) _faults.Add(where, "only {0} to {5} name buttons");
+        if (text.find('{') != text.npos) _faults.Add(where, "only {0} to {7} name buttons");
         Fit(text, "talk", where);
     }
     for (const DramaMaster& scenes : _tables.Drama)
