@@ -64,6 +64,8 @@ TEST(Packer, TellsEachFaultInOneLineWithItsPlace) {
          "boss-27.json:3: face has no such value: puzzled\n"},
         {"../dramas/boss-27.json", "\"who\": \"Pinch\"", "\"who\": \"Punch\"",
          "boss-27.json:9: there is nobody called Punch\n"},
+        {"../dramas/trophy-1.json", "\"portrait\": \"wick\"", "\"portrait\": \"hat\"",
+         "trophy-1.json:20: Lord Grumbelly has no portrait hat\n"},
         {"../dramas/help-8000.json", "\"to\": \"window\"", "\"to\": \"door\"",
          "help-8000.json:5: there is no section door\n"},
         {"../dramas/help-8000.json", "\"The landlady. ",

@@ -20,7 +20,8 @@ constexpr double kChangeOfPeople = 0.15;  // seconds, before somebody else takes
 
 struct Person {
     Json name;
-    int actor = 0;  // 0: has no picture
+    int actor = 0;                         // 0: has no picture
+    std::map<std::string, int> portraits;  // by their names
 };
 struct Cast {
     std::map<std::string, Person> people;              // by their English names
@@ -29,7 +30,7 @@ struct Cast {
 
 // Who stands in each place, by PortraitAlignment.
 struct Figure {
-    int actor = 0, face = 0;  // below 0: whoever came in on the way here
+    int actor = 0, face = 0, portrait = 1;  // actor below 0: whoever came in on the way here
     bool operator==(const Figure&) const = default;
 };
 using Stage = std::array<Figure, 3>;
@@ -253,17 +254,26 @@ private:
                          : here != _stage.end() ? int(here - _stage.begin())
                                                 : int(isPlayer);
         const auto face = TakeWord("face");
-        const Figure figure{person.actor, face.empty() ? 0
-                                                       : 1 + Choose("face", face,
-                                                                    {"normal", "smile", "anger", "gag", "cry",
-                                                                     "surprise", "pain", "puzzle", "happiness"})};
+        Figure figure{person.actor, face.empty() ? 0
+                                                 : 1 + Choose("face", face,
+                                                              {"normal", "smile", "anger", "gag", "cry", "surprise",
+                                                               "pain", "puzzle", "happiness"})};
+        if (here != _stage.end()) figure.portrait = here->portrait;
+        if (const auto portrait = TakeWord("portrait"); !portrait.empty()) {
+            const auto found = person.portraits.find(portrait);
+            if (found == person.portraits.end())
+                Refuse(person.name["en"].get<std::string>() + " has no portrait " + portrait);
+            else
+                figure.portrait = found->second;
+        }
         if (here != _stage.end() && here != _stage.begin() + slot) {
             actions.push_back(Action(2, {{"alignment", int(here - _stage.begin())}}));
             *here = {};
         }
         Figure& place = _stage[size_t(slot)];
-        const Json look{{"alignment", slot},
-                        {"actor", {{"actor_id", figure.actor}, {"portrait_id", 1}, {"facial_id", figure.face}}}};
+        const Json look{
+            {"alignment", slot},
+            {"actor", {{"actor_id", figure.actor}, {"portrait_id", figure.portrait}, {"facial_id", figure.face}}}};
         if (place.actor != figure.actor) {
             if (place.actor > 0) Add(Json::array({Action(2, {{"alignment", slot}, {"duration", kChangeOfPeople}})}));
             actions.push_back(Action(1, look));
@@ -345,10 +355,13 @@ Cast FindCast(const std::map<std::string_view, Json>& tables, Faults& faults) {
     Cast cast;
     const auto add = [&](const char* table, const Json& row, int32_t actor) {
         const Json::json_pointer english("/name/en");
-        if (row.contains(english))
-            cast.people[row[english]] = {row["name"], actor};
-        else
-            faults.Add(table + (" " + std::to_string(NumberOf(row, "id"))) + ", name", "has no text in en");
+        if (!row.contains(english))
+            return faults.Add(table + (" " + std::to_string(NumberOf(row, "id"))) + ", name", "has no text in en");
+        Person& person = cast.people[row[english]];
+        person.name = row["name"];
+        person.actor = actor;
+        for (const Json& portrait : row.value("portraits", Json::array()))
+            person.portraits[portrait.value("name", "")] = NumberOf(portrait, "id");
     };
     for (const Json& enemy : tables.at("enemy")) add("enemy", enemy, 0);
     for (const Json& settings : tables.at("game_setting"))
