@@ -53,10 +53,12 @@ private:
         bool isShown = false;
         Plate ShownPlate() const { return isShown ? plate : Plate::None; }
     };
+    void DrawGround(engine::Painter& painter) const;
     void DrawPlates(engine::Painter& painter) const;
     Grid<Cell> _cells;
     std::array<std::vector<Icon>, KindCount> _icons;
     std::array<engine::SpriteRef, KindCount> _pictures;
+    engine::SpriteRef _ground;
 };
 
 void MiniMapGraphic::SetPictures(engine::Assets& assets, const MapModel& map) {
@@ -76,6 +78,13 @@ void MiniMapGraphic::SetPictures(engine::Assets& assets, const MapModel& map) {
         }
     constexpr const char* kNames[] = {"stairs", "trap", "item", "enemy", "player"};
     for (std::size_t i = 0; i < KindCount; i++) _pictures[i] = assets.Sprite(BundlePath::GetMiniMapIcon(kNames[i]));
+    _ground = assets.Sprite("ui/map-ground");
+}
+
+// As large as the whole floor from the beginning: so it tells nothing, and never grows while somebody walks.
+void MiniMapGraphic::DrawGround(engine::Painter& painter) const {
+    const Vec2 size{kCell * float(_cells.Cols()), kCell * float(_cells.Rows())};
+    painter.Sliced(*_ground, {-kCell / 2, kCell / 2 - size.y, size.x, size.y}, Tint);
 }
 
 // Half transparent, so that enemies under the map stay visible. The boxes never overlap, so no seams show.
@@ -93,6 +102,7 @@ void MiniMapGraphic::DrawPlates(engine::Painter& painter) const {
 }
 
 void MiniMapGraphic::Draw(engine::Painter& painter) {
+    DrawGround(painter);
     DrawPlates(painter);
     const auto draw = [&](const engine::SpriteRef& picture, Vec2 at, float rot, float scale) {
         if (!picture) return;
