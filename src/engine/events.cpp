@@ -163,13 +163,10 @@ void EventSystem::ProcessMouse() {
 }
 
 // The second half of a double click is meant for what the first one has pressed, and not for what came up there since,
-// such as a dialog, or the key below one that has closed. Nor is the next one of slower taps meant for what has only
-// just come up.
+// such as a dialog, or the key below one that has closed.
 bool EventSystem::IsMeantForAnother(const PointerEvent& e) const {
     constexpr float kSamePlace = 48;
-    constexpr float kTapping = 1.5f;  // seconds at most between slow taps
-    const float now = _canvas.Engine().Time(), since = now - e.ClickTime;
-    return (since < kDoubleClick || (since < kTapping && now < _shieldedUntil)) &&
+    return _canvas.Engine().Time() - e.ClickTime < kDoubleClick &&
            (e.Position - e.PressPosition).Length() < kSamePlace &&
            FindPressed(Raycast(e.PressPosition)) != e.LastPressed.Get();
 }

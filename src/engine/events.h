@@ -90,8 +90,6 @@ public:
     SceneObject* Selected() const { return _selected.Get(); }
     void SetSelected(SceneObject* object);
     void RestMouse();  // until it moves, nothing under it is lit beside the selected element
-    // For whatever comes up over the rest: for so many seconds it takes no press where the last one was.
-    void ShieldFromTapping(float time) { _shieldedUntil = std::max(_shieldedUntil, _canvas.Engine().Time() + time); }
 
     // Sends to the object's own components of that kind; tells whether there were any.
     template <class Handler, class Send>
@@ -147,7 +145,6 @@ private:
     bool _mouseHeld[3] = {}, _isMouseResting = false;
     int64_t _finger = -1;
     Subject<Vec2, bool> _reported;
-    float _shieldedUntil = 0;
     float _lastMove = 0;
     int _moves = 0;
     MoveDirection _direction = MoveDirection::None;

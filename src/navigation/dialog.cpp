@@ -116,10 +116,8 @@ Task<> DialogBase::LoadAsync(AnyModel dataContext, CancellationToken token) {
     engine::Handle<engine::SceneObject> indicator;  // only for dialogs that load slowly
     if (auto* place = Object().Find("Container/Loading")) indicator = CreateView("Controls/DialogLoading", *place);
     // Until it is filled, its buttons say nothing of what they will do.
-    Scope filling;
-    filling += Suspend();
-    if (auto* pad = GetDataBagValue<GamePadController>(*this)) filling += pad->HoldPresses();
-    Engine().Events().ShieldFromTapping(.3f);
+    Subscription filling = Suspend();
+    if (auto* pad = GetDataBagValue<GamePadController>(*this)) pad->StopRepeating();
     co_await FadeBackgroundAsync(true);
     if (!self) throw Cancelled{};
     PopUp(ForegroundCanvasGroup());
@@ -127,7 +125,7 @@ Task<> DialogBase::LoadAsync(AnyModel dataContext, CancellationToken token) {
     const auto closed = ToFirstTask(_closed, token);
     _dataContextChanging.OnNext();
     co_await SetDataContextAsync(std::move(dataContext));
-    filling.Clear();
+    filling = {};
     if (indicator) HideIndicatorAsync(indicator).FireAndForget();
     if (self) DrawWithoutTitle(Object());
     if (self && !_isClosing) (void)co_await WhenAny<void>({closed, shown});
@@ -139,14 +137,6 @@ Task<> DialogBase::FadeBackgroundAsync(bool fadeIn) {
     co_await AnimationAsync(fadeIn ? "BackgroundFadeIn" : "BackgroundFadeOut");
     if (self && !_isClosed && !token.IsCancellationRequested())
         co_await FadeAsync(Background(), fadeIn ? 1 : 0, TimeSpan::FromMilliseconds(fadeIn ? 100 : 80), token);
-}
-
-// A dialog that is answered before its window can be seen appears first, and then fades away.
-Task<> DialogBase::FadeAwayAsync() {
-    const engine::Handle<DialogBase> self = *this;
-    const auto* window = ForegroundCanvasGroup();
-    if (window && window->Alpha < .3f && !IsSuspended()) co_await ToFirstTask(ForegroundFadedIn(), NavigationToken);
-    if (self) co_await FadeBackgroundAsync(false);
 }
 
 // ── flows
@@ -170,7 +160,7 @@ void DialogBase::Close() {
     Background().Interactable = false;
     StartClosing();
     if (NavigationToken.IsCancellationRequested()) return;
-    Then(FadeAwayAsync(), [self = engine::Handle(*this)](const Task<>&) {
+    Then(FadeBackgroundAsync(false), [self = engine::Handle(*this)](const Task<>&) {
         if (self && !self->NavigationToken.IsCancellationRequested()) self->OnClosed();
     }).FireAndForget();
 }

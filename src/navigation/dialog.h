@@ -71,7 +71,6 @@ protected:
 
 private:
     Task<> FadeBackgroundAsync(bool fadeIn);
-    Task<> FadeAwayAsync();
     Task<> LoadAsync(AnyModel dataContext, CancellationToken token);
     void StartClosing();
     void OnClosed();

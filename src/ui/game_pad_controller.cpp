@@ -40,8 +40,6 @@ void GamePadController::Wake() {
 }
 
 void GamePadController::Step() {
-    if (_holds == 0)
-        for (const auto& button : std::exchange(_waiting, {})) Press(button);
     if (Engine().Input().IsQuiet() && !_isPushed) return;
     _isInUse |= Pad.GetAnyButtonDown();
     // All are read before any is told: a press may swap the buttons.
@@ -51,7 +49,7 @@ void GamePadController::Step() {
         if (Pad.GetButtonDown(button)) pressed.push_back(button);
         if (Pad.GetButtonUp(button)) released.push_back(button);
     }
-    for (const auto& button : pressed) Press(button);
+    for (const auto& button : pressed) _buttons[button].down.OnNext();
     for (const auto& button : released) _buttons[button].up.OnNext();
     using enum GamePad::DPadButtonType;
     const float vertical = Pad.LeftVertical(), horizontal = Pad.LeftHorizontal();
@@ -63,20 +61,8 @@ void GamePadController::Step() {
     Repeat(Right, horizontal);
 }
 
-Subscription GamePadController::HoldPresses() {
-    if (_holds++ == 0) _heldSince = Engine().Frame();
-    for (auto& [button, streams] : _buttons) streams.next = 0;  // a direction that is held now moves nothing there
-    return Subscription([self = engine::Handle(*this)] {
-        if (self) --self->_holds;
-    });
-}
-
-void GamePadController::Press(GamePad::Button button) {
-    // What was pressed in the tick that opened the dialog has opened it: a key may mean several buttons.
-    if (_holds == 0 || _heldSince == Engine().Frame())
-        _buttons[button].down.OnNext();
-    else if (!std::ranges::count(_waiting, button))
-        _waiting.push_back(button);
+void GamePadController::StopRepeating() {
+    for (auto& [button, streams] : _buttons) streams.next = 0;
 }
 
 void GamePadController::Repeat(GamePad::DPadButtonType direction, float push) {
@@ -88,7 +74,7 @@ void GamePadController::Repeat(GamePad::DPadButtonType direction, float push) {
     const bool tells = streams.held == 0 || streams.held == streams.next;
     if (tells) streams.next = streams.held + (streams.held == 0 ? kFirstRepeat : kRepeat);
     ++streams.held;
-    if (tells) Press(direction);
+    if (tells) streams.down.OnNext();
 }
 
 const GamePadController::Streams& GamePadController::Of(GamePad::Button button) const {

@@ -24,8 +24,7 @@ public:
     // Whether the player touched the pad or the keyboard last. What is selected shows only then.
     bool IsInUse() const { return _isInUse; }
 
-    // While a dialog is being filled, presses wait, each button's once: they are meant for what is about to appear.
-    [[nodiscard]] Subscription HoldPresses();
+    void StopRepeating();  // a direction that is held when a dialog comes up moves nothing there
 
     const Subject<>& ButtonDown(GamePad::Button button) const;  // directions repeat while they are held
     const Subject<>& ButtonUp(GamePad::Button button) const;
@@ -51,18 +50,14 @@ private:
         int held = 0, next = 0;  // ticks that a direction has been held, and when it tells again
     };
     const Streams& Of(GamePad::Button button) const;
-    void Press(GamePad::Button button);
     void Repeat(GamePad::DPadButtonType direction, float push);
     std::optional<Dir> Pointed() const;
     std::optional<Dir> Allow(std::optional<Dir> dir, const engine::Component& target) const;
     void FollowAxis();
     const OptionModel& _option;
     std::map<GamePad::Button, Streams> _buttons;
-    std::vector<GamePad::Button> _waiting;
     // Held since a dialog was open: what closed it must not also strike.
     std::set<GamePad::InGameButtonType> _meantForDialogs;
-    int _holds = 0;
-    int64_t _heldSince = 0;  // the tick in which they began
     Subject<> _iconsChanged;
     bool _isInUse = false, _isPushed = false;
     std::optional<Dir> _steady;

@@ -141,29 +141,25 @@ TEST(Dialogs, TheBackKeyClosesTheTopOneOrNone) {
 }
 
 // Before its text is there, the buttons of a question are not yet what they will be.
-TEST(Dialogs, AnswerAnEarlyPressWhenTheyAreFilled) {
+TEST(Dialogs, TakeAnswersFromTheTickInWhichTheyAreFilled) {
     using enum engine::Control;
     const std::tuple<engine::Control, CommonDialogMode, bool> presses[] = {{Return, CommonDialogMode::OkCancel, true},
                                                                            {PadA, CommonDialogMode::OkCancel, true},
                                                                            {PadB, CommonDialogMode::OkCancel, false},
                                                                            {Return, CommonDialogMode::Ok, false}};
-    for (const auto& [key, mode, answer] : presses)
-        for (const int ticks : {0, 1, 3, 5, 8}) {
-            SCOPED_TRACE(std::string(NameOf(key)) + " after " + std::to_string(ticks));
-            Dialogs d;
-            const auto shown = ShowAsync(GetDialogGroup(), "Go on?", mode);
-            const engine::Handle shade = *d.Top()->GetComponent<engine::CanvasGroup>();
-            const auto* window = d.Button("window").GetComponent<engine::CanvasGroup>();
-            d.Wait(ticks);
-            d.Press(key);
-            d.Press(key);  // whoever is impatient still means this dialog
-            float seen = 0;
-            for (int tick = 0; tick < 60; tick++, d.Wait(1))
-                if (shade) seen = std::max(seen, shade->Alpha * window->Alpha);
-            EXPECT_EQ(seen, 1);  // but has to see it
-            ASSERT_TRUE(shown.IsCompleted());
-            EXPECT_EQ(shown.Result(), answer);
-        }
+    for (const auto& [key, mode, answer] : presses) {
+        SCOPED_TRACE(NameOf(key));
+        Dialogs d;
+        const auto shown = ShowAsync(GetDialogGroup(), "Go on?", mode);
+        for (int press = 0; press < 2; press++) d.Press(key);
+        ASSERT_TRUE(d.Top() && !d.Top()->DataContext());
+        while (!d.Top()->DataContext()) d.Wait(1);
+        d.Press(key);
+        EXPECT_FALSE(d.Top());
+        d.Wait();
+        ASSERT_TRUE(shown.IsCompleted());
+        EXPECT_EQ(shown.Result(), answer);
+    }
 }
 
 TEST(Dialogs, CloseOneAfterTheOtherAtTwoQuickPresses) {

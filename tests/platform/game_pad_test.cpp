@@ -98,21 +98,11 @@ TEST(GamePad, AHeldDirectionRepeats) {
     EXPECT_EQ(ticks, (std::vector{1, 32, 39, 46}));
 }
 
-TEST(GamePad, KeepsForADialogThatIsBeingFilledOnlyWhatIsPressedAfterItAppeared) {
+TEST(GamePad, ADirectionThatIsHeldWhenADialogComesUpMovesNothingThere) {
     Stage s;
-    Subscription filling;
-    s.scope += s.controller.ButtonDown(In::InGameItem).Subscribe([&] { filling = s.controller.HoldPresses(); });
-    EXPECT_EQ(s.Press(Control::B), Buttons({In::InGameItem, Menu::Y}));
-    EXPECT_EQ(s.Press(Control::Return), Buttons());
-    filling = {};
-    s.engine.Tick();
-    EXPECT_EQ(s.told, Buttons({Menu::A}));
-
     s.Hold({Control::StickDown}, 20);  // walking
-    filling = s.controller.HoldPresses();
+    s.controller.StopRepeating();
     s.told.clear();
-    s.Hold({Control::StickDown}, 5);
-    filling = {};
     s.Hold({Control::StickDown}, 50);
     EXPECT_EQ(s.told, Buttons());
     s.Release({Control::StickDown});
