@@ -137,7 +137,7 @@ TEST(Storehouse, RefusesWhatCannotBeSoldWornOrCarried) {
     s.Press(engine::Control::PadA);
     s.Tap({"sell"});
     EXPECT_TRUE(s.Sees("The shop won't take the Rolling Pin."));
-    s.Tap({"close", "take-off"});
+    s.Tap({"close", "equip"});
     EXPECT_TRUE(s.Sees("It's cursed."));
     s.Tap({"close", "storehouse", "all", "move"});
     EXPECT_TRUE(s.Sees("won't fit into the basket"));

@@ -5,6 +5,7 @@
 #include "base/format.h"
 #include "gamemodels/item_model.h"
 #include "texts/item_texts.h"
+#include "texts/terms/common.h"
 #include "texts/terms/home_item_operation_dialog.h"
 #include "texts/terms/home_item_selection_dialog.h"
 #include "ui/content_control.h"
@@ -31,7 +32,7 @@ class HomeItemOperationDialog final : public Dialog<HomeItemOperationDialogModel
     Part<engine::Text> _title{this, "title"}, _description{this, "description"}, _comparison{this, "comparison"};
     Part<ContentControl> _thumbnail{this, "thumbnail"};
     Part<> _cursed{this, "curse"}, _effects{this, "effects"};
-    Part<CommonButton> _sell{this, "sell"}, _move{this, "move"}, _equip{this, "equip"}, _takeOff{this, "take-off"};
+    Part<CommonButton> _sell{this, "sell"}, _move{this, "move"}, _equip{this, "equip"};
 
     void AwakeInternal() override {
         Dialog::AwakeInternal();
@@ -46,11 +47,11 @@ class HomeItemOperationDialog final : public Dialog<HomeItemOperationDialogModel
         Show(_comparison, model.ComparisonText);
         ShowIf(_effects, !model.ComparisonText.empty());
         Show(_move, GetMoveLabel(model.SelectionType));
-        ShowIf(_equip, model.CanEquip && !model.IsEquipped);
-        ShowIf(_takeOff, model.CanEquip && model.IsEquipped);  // not by A, which has just equipped it
+        ShowIf(_equip, model.CanEquip);
+        Show(_equip,
+             model.IsEquipped ? TermDefinition::Common::RemoveEquipment() : TermDefinition::Common::Equipment());
         CloseOn(_move, Answer::Move);
         CloseOn(_equip, Answer::Equip);
-        CloseOn(_takeOff, Answer::Equip);
         OnClick(_sell, [this, &master] {
             if (!master.IsDisableSale()) return Close(Answer::Sell);
             const auto refusal = Format(TermDefinition::HomeItemOperationDialog::CannotSellFormat(), master.Name);

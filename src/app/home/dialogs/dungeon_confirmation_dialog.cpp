@@ -1,7 +1,5 @@
 #include "app/home/dialogs/dungeon_confirmation_dialog.h"
 
-#include <algorithm>
-
 #include "app/home/dialogs/baggage_clearing.h"
 #include "app/home/dialogs/selection_results.h"
 #include "app/storehouse/item_actions.h"
@@ -61,11 +59,6 @@ class DungeonConfirmationDialog final
         Show(_preview, model.RenderCharacter);
         Show(_count, model.BringingItemCountText);
         ShowRows(model.ContentModels);
-        // The cursor begins on worn gear, which the confirm key leaves on.
-        const auto& rows = model.ContentModels.Value();
-        const auto worn =
-            std::ranges::find_if(rows, [](const auto& row) { return row->Thumbnail->IsEquipped.Value(); });
-        if (worn != rows.end()) SetCursor(size_t(worn - rows.begin()));
         if (model.Place) KeepPlace(model.Place);
         Show(_ok, model.Checkpoint ? TermDefinition::Common::Confirmation() : TermDefinition::Common::Decide());
         CloseOn(_change, {Navigation::CharacterSelection, 1, 1});
