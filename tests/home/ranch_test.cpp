@@ -136,8 +136,8 @@ TEST_P(Ranch, FavouritesHaveALimitAndAreSavedInRowOrderOnlyWhenDecided) {
     Choose("Dough Slime", {"CommonDialog", "FavoriteMonstersDialog"});
     Player.See("room for 6 favourites", true);
     Press("close", Favorites);
-    Player.Hold(Control::PadY, 1);
-    Player.See("0/6", true);
+    Player.Hold(Control::PadY, 1);  // no key takes all marks away at once
+    Player.See("6/6", true);
     Press("close", None);
     EXPECT_EQ(Game.GalleryModel->FavoriteMonsters(), GalleryIds(five));
     EXPECT_EQ(Tab(), RanchEnemyType::Beast);
