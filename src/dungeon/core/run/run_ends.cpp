@@ -79,14 +79,12 @@ Routine RunEnds::PlayerDieAndContinueConfirmation() {
     co_await DieAction(_sys.Floor().IsEnteredEnemyHouse());
     const int32_t left = _sys.Dungeon().Master.MaxContinueCount() - _sys.Player().ContinueCount;
     const std::string question = Format(TermDefinition::Continuation::ConfirmFormat(), left);
-    bool isGoingOn = false, hasGivenUp = false;
-    while (!isGoingOn && !hasGivenUp) {
-        isGoingOn = co_await _sys.ShowBox(question, CommonDialogMode::OkCancel);
-        // The key that refuses also sprints: who still presses it when the question comes up hasn't read it.
-        if (!isGoingOn)
-            hasGivenUp = co_await _sys.ShowBox(_sys.Msg().Localize(RunTexts::ConfirmGiveUpAgain, {}),
-                                               CommonDialogMode::DangerCancel);
+    const std::string warning = _sys.Msg().Localize(RunTexts::ConfirmGiveUpAgain, {});
+    bool isGoingOn = co_await _sys.ShowBox(question, CommonDialogMode::OkCancel);
+    // The key that refuses also sprints: who still presses it when the question comes up hasn't read it.
+    while (!isGoingOn && !co_await _sys.ShowBox(warning, CommonDialogMode::DangerCancel)) {
         co_await NextFrame();  // where answers come at once, as in tests, refusing both must not hang the game
+        isGoingOn = co_await _sys.ShowBox(question, CommonDialogMode::OkCancel);
     }
     if (isGoingOn) {
         _sys.Player().IncreaseContinueCount();
