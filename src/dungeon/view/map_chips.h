@@ -10,7 +10,7 @@ namespace pelmora {
 namespace MapChip {
 constexpr int Floor = 0, Rock = 12, CrackedRock = 13, BrokenRock = 14, FrontWall = 25, RightEnd = 72, LeftEnd = 73,
               Torch = 84, FrontWall2 = 108;
-constexpr int Stairs = 96, StairsOfBottomFloor = 98, StairsBeforeBoss = 120;
+constexpr int Stairs = 96, Landing = 97, StairsOfBottomFloor = 98, StairsBeforeBoss = 120;
 constexpr int FirstFlame = 132, Flames = 4;  // pictures of a burning torch
 constexpr int Backdrop = 136;                // what is seen between the columns of the ruins
 }  // namespace MapChip

@@ -101,8 +101,11 @@ int GetStairsChipNo(FloorType type) {
 }  // namespace
 
 MapView::MapView(MapModel& map, const LayerManager& layers)
-    : MiniMap(map, layers.GetLayer(Layer::Minimap)), _map(map), _spotlight(map, layers.GetLayer(Layer::Spotlight)) {
-    Setup(layers.GetLayer(Layer::Map));
+    : MiniMap(map, layers.GetLayer(Layer::Minimap)),
+      _map(map),
+      _layer(layers.GetLayer(Layer::Map)),
+      _spotlight(map, layers.GetLayer(Layer::Spotlight)) {
+    Setup(_layer);
 }
 
 void MapView::Setup(engine::SceneObject& layer) {
@@ -154,6 +157,15 @@ void MapView::Setup(engine::SceneObject& layer) {
         tiles.Set(stairs.Row * cols + stairs.Col, isOpen ? open : closed, stairs.ToPosition(), kCellSize);
         if (_exit) _exit->SetVisible(state == StairsVisibleState::IsShowing);
     });
+}
+
+void MapView::ShowLanding(Loc loc) {
+    const auto pictures = SafeGetMapChipSet(_layer.Engine().Assets(), _map.MapChipId);
+    if (pictures.empty()) return;
+    auto& tile = _layer.AddComponent<engine::TileMesh>();
+    tile.SortingOrder = 1;
+    tile.Resize(1);
+    tile.Set(0, pictures[MapChip::Landing], loc.ToPosition(), kCellSize);
 }
 
 void MapView::UpdateSpotlight(Loc loc, bool isBlindness, bool isBright) {

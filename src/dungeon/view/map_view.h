@@ -65,11 +65,13 @@ public:
     MapView(MapModel& map, const LayerManager& layers);
     MiniMapView MiniMap;
     void UpdateSpotlight(Loc loc, bool isBlindness, bool isBright = false);
+    void ShowLanding(Loc loc);  // where somebody has come from
     void UpdatePassageSpotlightPosition(Vec3 position) { _spotlight.UpdatePassageSpotlightPosition(position); }
 
 private:
     void Setup(engine::SceneObject& layer);
     const MapModel& _map;
+    engine::SceneObject& _layer;
     MapSpotlight _spotlight;
     std::unique_ptr<KinetraObject> _exit;  // on the last floor the way home hangs above the stairs
     Subscription _subscription;
