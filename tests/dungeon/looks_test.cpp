@@ -1,6 +1,7 @@
 // What a run shows, without anybody who looks.
 #include <gtest/gtest.h>
 
+#include "dungeon/actors/acts/act_enemy_attack.h"
 #include "dungeon/core/run/enemy_changes.h"
 #include "dungeon/view/blows.h"
 #include "dungeon/view/character_status_view.h"
@@ -70,6 +71,14 @@ TEST(Motions, ABlowIsShownWhenItLands) {
     EXPECT_FLOAT_EQ(CharacterUtils::GetAttackPositionZ(player), cell.z - Depth::ThresholdZ);
     player.Dir = Dir::N;  // in front of the row that the arm reaches into
     EXPECT_FLOAT_EQ(CharacterUtils::GetAttackPositionZ(player), player.Front().ToPosition().z - Depth::ThresholdZ);
+}
+
+TEST(Motions, WhoeverStrikesUnseenStaysOnItsCell) {
+    TestRun run(kHall);
+    auto& slime = run.First();
+    slime.SetVisible(false);
+    Length(run, PretendAttack(slime, run.Sys.Player(), run.Sys));
+    EXPECT_EQ(slime.Position(), slime.Loc().ToPosition());
 }
 
 TEST(Motions, WhoEatsLooksAtUsAndThenAheadAgain) {

@@ -49,6 +49,9 @@ constexpr EnemyBlow kBlows[] = {
 static_assert(std::size(kBlows) == CountMembers<EnemyAttackMotionType>());
 static_assert(std::ranges::is_sorted(kBlows, {}, &EnemyBlow::Type));
 
+Routine StartMoveOnAttack(Enemy& enemy, const CharacterBase& target) {
+    return enemy.Visible() ? CharacterUtils::Lunge(enemy, target) : Routine();
+}
 Routine WaitAttack(Enemy& enemy) {
     co_await enemy.View().HurryHome();
     co_await enemy.WaitAnimation();
@@ -96,8 +99,7 @@ Routine ActEnemyAttack::Run(MainSystem& sys) {
     if (_blow.IsBody)
         co_await ProcEnemyBodyAttack::Run(Enemy, Target, Outcome(sideEffect, {}, sys), sys);
     else
-        co_await Parallel(StartAttack(sideEffect, sys),
-                          _blow.HasSlash ? Routine() : CharacterUtils::Lunge(Enemy, Target));
+        co_await Parallel(StartAttack(sideEffect, sys), _blow.HasSlash ? Routine() : StartMoveOnAttack(Enemy, Target));
 
     if (Enemy.IsFireChanger() || Enemy.IsIceChanger()) Enemy.SpendCharge();
     if (IsHit()) co_await Proc::ReflectDirectDamageIf(Enemy, Target, {_damage.Damage}, sys);
@@ -193,7 +195,7 @@ Routine ActEnemyDoubleAttack::StartAttack(MainSystem& sys) {
 Routine ActEnemyDoubleAttack::Run(MainSystem& sys) {
     TurnToEachOther(Enemy, Target, sys);
     if (_blow.HasStance) co_await Enemy.PlayOneShot(Motion::Kamae);
-    co_await Parallel(StartAttack(sys), CharacterUtils::Lunge(Enemy, Target));
+    co_await Parallel(StartAttack(sys), StartMoveOnAttack(Enemy, Target));
     co_await Proc::DieIf(&Enemy, Target, {{CauseType::Enemy, Enemy.Id()}}, sys);
     std::vector<int32_t> damages;
     for (const auto& blow : {_damage, _second})
@@ -213,7 +215,7 @@ Routine PlayPretense(Enemy& enemy, CharacterBase& target) {
 }  // namespace
 Routine PretendAttack(Enemy& enemy, CharacterBase& target, MainSystem& sys) {
     TurnToEachOther(enemy, target, sys);
-    co_await Parallel(PlayPretense(enemy, target), CharacterUtils::Lunge(enemy, target));
+    co_await Parallel(PlayPretense(enemy, target), StartMoveOnAttack(enemy, target));
 }
 
 }  // namespace pelmora
