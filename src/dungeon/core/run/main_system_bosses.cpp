@@ -140,7 +140,6 @@ void MainSystem::RestoreTurnStartEvent() {
 Routine MainSystem::RunEventDevilDied() {
     auto& devil = FindFallenBoss(*this);
     const Vec2 home = DungeonEvent::GetCameraPlace(*this);
-    HideUi();  // until the second fight begins
     CancellationTokenSource morph;
     (void)_pictures->Start(devil.View().Morph(), morph.Token());
     devil.PlayWalkWithSpeed(devil.Dir, 0.4f);
@@ -167,7 +166,6 @@ Routine MainSystem::RunEventDevilDied() {
     co_await DungeonEvent::FocusCamera(home, 0.5f, *this);
     RemoveEnemy(devil, DeathCauseType::Player);
     AddEnemy(std::move(dragon));
-    ShowUi();
     ChangeGameState(GameState::TurnEnding);
 }
 
