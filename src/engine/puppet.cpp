@@ -131,11 +131,6 @@ void Puppet::Pause(bool pause) {
     _paused = pause;
 }
 
-void Puppet::Hurry(float factor) {
-    Restart(Elapsed());
-    _speed *= factor;
-}
-
 bool Puppet::IsPlaying() const {
     return !_stopped && (_times == 0 || Elapsed() < double(_times) * _rig->motions[std::size_t(_motion)].length);
 }

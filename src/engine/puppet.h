@@ -22,8 +22,7 @@ public:
     void Play(std::string_view motion, int times = 0, float speed = 1, int fromFrame = 0);
     void Stop();  // keeps the frame that it shows
     void Pause(bool pause);
-    void Hurry(float factor);  // from this frame of the motion on
-    bool IsPlaying() const;    // false once the last frame of the last time was reached
+    bool IsPlaying() const;  // false once the last frame of the last time was reached
     int Frame() const;
     bool Has(std::string_view motion) const;
     int Length(std::string_view motion) const;

@@ -81,6 +81,20 @@ TEST(Motions, WhoeverStrikesUnseenStaysOnItsCell) {
     EXPECT_EQ(slime.Position(), slime.Loc().ToPosition());
 }
 
+TEST(Motions, AFrameThatTheGameWaitsForComesOnItsTick) {
+    TestRun run(kHall);
+    auto& player = run.Sys.Player();
+    for (const Motion motion : {Motion::Attack, Motion::Skill, Motion::Shoot}) {
+        player.Play(motion);
+        EXPECT_EQ(Length(run, player.WaitAnimation(10)), 10);
+    }
+    for (const auto& [effect, frame] : {std::pair(Effect::Heal, 52), {Effect::GravityBall, 50}, {Effect::Curse, 60}}) {
+        EffectSpriteObject object(effect, {}, run.Sys);
+        object.Start();
+        EXPECT_EQ(Length(run, object.WaitAnimation(frame)), frame);
+    }
+}
+
 TEST(Motions, WhoEatsLooksAtUsAndThenAheadAgain) {
     TestRun run(kHall);
     auto& player = run.Sys.Player();

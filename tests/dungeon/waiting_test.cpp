@@ -58,21 +58,21 @@ TEST(Waiting, TheNextKeyCountsSoon) {
         PlayerActRecord (*Command)(TestRun&);
         int Most;
     } cases[] = {
-        {"a blow and one answer", {"#####", "#@g.#", "#####"}, blow, 40},
-        {"a blow and one answer", {"#####", "#@m.#", "#####"}, blow, 40},
+        {"a blow and one answer", {"#####", "#@g.#", "#####"}, blow, 55},
+        {"a blow and one answer", {"#####", "#@m.#", "#####"}, blow, 45},
         {"a kill", {"#####", "#@s.#", "#####"}, blow, 60},
         {"a new level", {"#####", "#@t.#", "#####"}, blow, 145},
         {"a blow at nobody", hall, blow, 30},
-        {"drinking", hall, drink, 80},
-        {"drinking at full HP", hall, drinkAtFullHp, 80},
+        {"drinking", hall, drink, 120},
+        {"drinking at full HP", hall, drinkAtFullHp, 100},
         {"eating", hall, eat, 90},
-        {"a blow among four", {"#####", "#.m.#", "#g@g#", "#.m.#", "#####"}, blow, 120},
-        {"a blow among seven", {"#####", "#gmg#", "#m@g#", "#gm.#", "#####"}, blow, 155},
+        {"a blow among four", {"#####", "#.m.#", "#g@g#", "#.m.#", "#####"}, blow, 130},
+        {"a blow among seven", {"#####", "#gmg#", "#m@g#", "#gm.#", "#####"}, blow, 210},
         {"a blow among ten, one of whom binds the player",
          {"#######", "#..g..#", "#.gmg.#", "#.m@g.#", "#.gmb.#", "#..m..#", "#######"},
          blow,
-         245},
-        {"tea among seven", {"#####", "#gmg#", "#m@g#", "#gm.#", "#####"}, drink, 200},
+         300},
+        {"tea among seven", {"#####", "#gmg#", "#m@g#", "#gm.#", "#####"}, drink, 300},
     };
     for (const auto& c : cases) {
         TestRun run(c.Floor, tables, 1, 0, {.assetFolder = BINARY_DIR "/assets"});

@@ -129,7 +129,7 @@ Routine ProcPlayerShoot::ShootArrowAnimation(Player& player, Loc destinationLoc,
 
 namespace {
 Routine BodyAttackBackAnimation(CharacterBase& actor, Vec3 src, Vec3 dst) {
-    co_await actor.View().HurryHome();
+    co_await actor.WaitAnimation(11);
     for (; actor.View().IsAnimationRunning(); co_await NextFrame())
         actor.SetPosition(Lerp(dst, src, float(actor.View().Frame() - 10) / 19, dst.z));
     actor.SetPosition(src);

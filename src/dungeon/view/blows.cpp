@@ -117,7 +117,6 @@ Routine Miss(Player& player, CharacterBase& target) {
 }
 
 Routine RestoreWalk(CharacterBase& character) {
-    co_await character.View().HurryHome();
     co_await character.WaitAttackAnimation();
     character.SetPosition(character.Loc().ToPosition());
     if (character.View().IsAttacking()) character.PlayWalk();  // another motion belongs to whoever has started it

@@ -20,14 +20,14 @@ struct MotionRow {
     std::string_view name;  // in the rig
     int times = 1;          // 0: for ever
     bool turns = false;     // it is drawn from every side; others face us
-    float speed = 1;        // what the player waits for is shown more quickly than it is drawn
+    float speed = 1;        // of a motion whose frames nothing waits for: shown more quickly than it is drawn
 };
 
 constexpr MotionRow kMotions[] = {
     /* None */ {"idle"},
     /* Walk */ {"walk", 0, true},
     /* Attack */ {"attack", 1, true},
-    /* Skill */ {"skill", 1, true, 1.5f},
+    /* Skill */ {"skill", 1, true},
     /* Damage */ {"damage", 1, true, 1.8f},
     /* Eat */ {"eat", 1, false, 2.8f},
     /* Sleep */ {"sleep", 0},
@@ -179,11 +179,6 @@ void CharacterSprite::Play(Motion motion, Dir dir) {
 void CharacterSprite::PlayShoot(Dir dir, int32_t arrowImageId) {
     if (auto* root = Root()) root->Wear("arrow", BundlePath::GetEquipment("arrow", arrowImageId));
     Play(Motion::Shoot, dir);
-}
-Routine CharacterSprite::HurryHome() {
-    constexpr int kHeld = 11;  // the frame that ends the blow
-    while (IsAttacking() && IsAnimationRunning() && Frame() < kHeld) co_await NextFrame();
-    if (auto* root = Root(); root && IsAttacking()) root->Hurry(3);
 }
 bool CharacterSprite::IsAttacking() const {
     return _state == Motion::Attack || _state == Motion::Skill || _state == Motion::SlashAttack;

@@ -44,7 +44,6 @@ public:
     void Play(Motion motion, Dir dir);
     void PlayWalk(Dir dir, float speed = 1, bool dontRestoreEquipment = false);  // the idle state of everybody
     void PlayShoot(Dir dir, int32_t arrowImageId);
-    Routine HurryHome();  // waits until the blow was seen; what is left of the motion goes by quickly
     void StopAnimation();
     void PauseAnimation(bool pause);
     Motion State() const { return _state; }

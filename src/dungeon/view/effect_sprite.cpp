@@ -12,7 +12,7 @@ namespace {
 
 struct EffectRow {
     std::string_view name;
-    float speed = 1;
+    float speed = 1;  // only where nothing waits for a frame
 };
 
 constexpr EffectRow kEffects[] = {{},
@@ -20,7 +20,7 @@ constexpr EffectRow kEffects[] = {{},
                                   {"smoke_sleep"},
                                   {"smoke_mold"},
                                   {"smoke_rust"},
-                                  {"heal", 3.8f},
+                                  {"heal"},
                                   {"hit_magic"},
                                   {"hit_potion"},
                                   {"explosion"},
@@ -32,7 +32,7 @@ constexpr EffectRow kEffects[] = {{},
                                   {"modechange_to_ice"},
                                   {"modechange_to_fire"},
                                   {"exit"},
-                                  {"curse", 1.25f},
+                                  {"curse"},
                                   {"blindness", 1.6f},
                                   {"rise", 1.6f},
                                   {"lower", 1.6f},
@@ -47,7 +47,7 @@ constexpr EffectRow kEffects[] = {{},
                                   {"fire"},
                                   {"ice"},
                                   {"iceball"},
-                                  {"gravityball", 1.6f},
+                                  {"gravityball"},
                                   {"remover"},
                                   {"replacement"},
                                   {"exchange"},

@@ -53,7 +53,6 @@ Routine StartMoveOnAttack(Enemy& enemy, const CharacterBase& target) {
     return enemy.Visible() ? CharacterUtils::Lunge(enemy, target) : Routine();
 }
 Routine WaitAttack(Enemy& enemy) {
-    co_await enemy.View().HurryHome();
     co_await enemy.WaitAnimation();
     enemy.SetPosition(enemy.Loc().ToPosition());
     enemy.PlayWalk();
