@@ -200,7 +200,9 @@ std::string_view JsonDeserializer::ReadRawString() {
 }
 
 std::string_view JsonDeserializer::ReadKey() {
+    const char* begin = _next;
     const auto key = ReadRawString();
+    if (key.empty()) Fail("STRING", begin);
     Expect(':');
     return key;
 }
@@ -327,37 +329,47 @@ void JsonDeserializer::Unexpected() {
     const char* begin = _next;
     if (const char* name = TokenName(next)) Fail(name, begin);
     while (_next != _last && !IsWordBreak(*_next)) ++_next;
-    Fail(std::string(begin, _next), begin);
+    const std::string_view word(begin, _next);
+    Fail(word == "true" ? "TRUE" : word == "false" ? "FALSE" : word == "null" ? "NULL" : std::string(word), begin);
 }
 
 void JsonDeserializer::Fail(const std::string& token, const char* begin) {
-    JsonDiagnostics d{
-        .Token = std::string(begin, _next), .Begin = size_t(begin - _text.data()), .End = size_t(_next - _text.data())};
     // The path to the value is only computed for an error message.
-    std::vector<std::string_view> open;
+    struct Container {
+        const char* Begin;
+        TextLocation Location;
+        std::string_view Key;  // of the value that is being read
+    };
+    std::vector<Container> open;
+    TextLocation location;
     std::string_view last;
     const char* quote = nullptr;
     for (const char* c = _text.data(); c < begin; ++c) {
-        if (*c == '\n')
-            ++d.Location.Row, d.Location.Column = 1;
-        else if (*c != '\r' && (*c & 0xc0) != 0x80)
-            ++d.Location.Column;
         if (quote) {
             if (*c == '"' && c[-1] != '\\') last = {std::exchange(quote, nullptr) + 1, c};
         } else if (*c == '"') {
             quote = c;
         } else if (*c == '{' || *c == '[') {
-            open.emplace_back();
-        } else if (open.empty()) {
-            continue;
-        } else if (*c == '}' || *c == ']') {
+            open.push_back({c, location, {}});
+        } else if (!open.empty() && (*c == '}' || *c == ']')) {
             open.pop_back();
-        } else if (*c == ':' || *c == ',') {
-            open.back() = *c == ':' ? last : "";
+        } else if (!open.empty() && (*c == ':' || *c == ',')) {
+            open.back().Key = *c == ':' ? last : "";
         }
+        if (*c == '\n')
+            ++location.Row, location.Column = 1;
+        else if (*c != '\r' && (*c & 0xc0) != 0x80)
+            ++location.Column;
     }
-    for (const auto key : open)
-        if (!key.empty()) d.Keys.emplace_back(key);
+    // Where a key is wrong or missing, the value that is being read is the object itself.
+    if (!open.empty() && *open.back().Begin == '{' && open.back().Key.empty())
+        begin = open.back().Begin, location = open.back().Location;
+    JsonDiagnostics d{.Token = std::string(begin, _next),
+                      .Begin = size_t(begin - _text.data()),
+                      .End = size_t(_next - _text.data()),
+                      .Location = location};
+    for (const auto& container : open)
+        if (!container.Key.empty()) d.Keys.emplace_back(container.Key);
     throw JsonDeserializerException(token, std::move(d));
 }
 

@@ -126,10 +126,11 @@ struct JsonDiagnostics {
     std::string ToString() const;
 };
 
-// The message is the token that cannot stand there: a word, or the name of its kind.
+// The message is the token that cannot stand there: a word, or the name of its kind. Where it stands is told by the
+// diagnostics.
 struct JsonDeserializerException : FormatException {
     JsonDeserializerException(const std::string& token, JsonDiagnostics diagnostics)
-        : FormatException(token + " at " + diagnostics.ToString()), Diagnostics(std::move(diagnostics)) {}
+        : FormatException(token), Diagnostics(std::move(diagnostics)) {}
     JsonDiagnostics Diagnostics;
 };
 

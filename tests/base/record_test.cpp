@@ -270,13 +270,16 @@ TEST(Record, JsonErrorsSayWhere) {
         {R"({"flags":[true)", "NONE", "1, 15"},
         {R"({"name":"ab)", "NONE", "1, 12"},
         {R"({"date":"2020/13/01"})", "STRING", "1, 9"},
+        {R"({"m_h_probability":true})", "TRUE", "1, 20"},
+        {"{\n \"prices\":[\n  {\"count\" 3}]}", "NUMBER", "3, 3"},  // the object, which lacks a colon
+        {R"({"":1})", "STRING", "1, 1"},
     };
     for (const auto& [text, token, location] : cases) {
         try {
             DeserializeFromBytes<Everything>(kJson, text);
             ADD_FAILURE() << text;
         } catch (const JsonDeserializerException& e) {
-            EXPECT_EQ(std::string(e.what()).substr(0, std::string(token).size()), token) << text;
+            EXPECT_STREQ(e.what(), token) << text;
             EXPECT_EQ(e.Diagnostics.Location.ToString(), location) << text;
         }
     }

@@ -118,6 +118,9 @@ int main(int count, char** words) try {
     else
         TapThrough(engine, play);
     return code;
+} catch (const JsonDeserializerException& error) {
+    std::cerr << error.what() << "\n" << error.Diagnostics.ToString() << "\n";
+    return 1;
 } catch (const std::exception& error) {
     std::cerr << error.what() << "\n";
     return 1;
