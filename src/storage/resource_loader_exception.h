@@ -4,10 +4,14 @@
 
 namespace pelmora {
 
-// A resource could not be loaded. What caused it, if anything did, is nested inside.
+// A resource could not be loaded.
 struct ResourceLoaderException : std::runtime_error {
-    ResourceLoaderException(const std::string& message, std::string url)
-        : std::runtime_error(message), Url(std::move(url)) {}
+    // The message is followed by a line with the address.
+    ResourceLoaderException(const std::string& message, const std::string& url)
+        : std::runtime_error(message + "\n" + url), Url(url) {}
+    // For std::throw_with_nested: the message is that of the cause.
+    ResourceLoaderException(const std::exception& cause, std::string url)
+        : std::runtime_error(cause.what()), Url(std::move(url)) {}
     std::string Url;
 };
 

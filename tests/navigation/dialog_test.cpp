@@ -2,6 +2,7 @@
 #include "engine/input.h"
 #include "game.h"
 #include "navigation/dialog_group.h"
+#include "storage/resource_loader_exception.h"
 #include "storage/storage.h"
 #include "texts/terms/common.h"
 #include "ui/content_cache.h"
@@ -267,6 +268,7 @@ TEST(Dialogs, ErrorsWaitForEachOtherAndLeadToTheTitle) {
     const auto fail = [&](auto error) { d.Engine.ReportUnhandledException(std::make_exception_ptr(error)); };
     const auto told = [&] { return engine::Part<engine::Text>(d.Top()->Object(), "description").GetText(); };
     fail(TimeoutException("try again"));
+    fail(ResourceLoaderException("no such file", "http://x/a"));
     fail(FileNotFoundException("a"));
     fail(FileNotFoundException("b"));  // nothing new for the player
     fail(std::runtime_error("c"));

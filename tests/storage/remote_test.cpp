@@ -182,8 +182,14 @@ TEST_F(Remote, ResourcesAreDownloadedOnceAndChecked) {
 
     auto wrong = info;
     wrong.Hash = "5d41402abd";
-    EXPECT_THROW(End(StoragedResourceLoader(DownloadLoader(wrong), storage).LoadAsync()).Result(),
-                 ResourceLoaderException);
+    wrong.Version = "7";
+    EXPECT_EQ(ToStringRecursive(End(StoragedResourceLoader(DownloadLoader(wrong), storage).LoadAsync()).Exception()),
+              "\r\nFilePath: 'greeting/5d41402abd.cache'\r\nStorage is not null: 'True'\r\n"
+              "Storage type is: 'LocalFolderStorage'\r\nSerializer is not null: 'False'\r\nSerializer type is: ''\r\n"
+              "Data is not null: 'True'\r\nBuffer is not null: 'True'\r\n\n"
+              "ダウンロードしたリソースのバージョンが異なります。\r\n  ResourceInfo.Version: '7'\r\n"
+              "  ComputedHash: '5d41402abc4b2a76b9719d911017c592'\n" +
+                  wrong.Url + "\n");
     EXPECT_TRUE(storage->OpenFolder("greeting")->GetFiles().empty());
 
     for (const auto& [url, hash] :
@@ -197,8 +203,10 @@ TEST_F(Remote, APreloadAsksBeforeItGivesUp) {
     AssetBundlePreloader preloader({{.Url = server.Url() + "/a"}, {.Url = server.Url() + "/b"}}, storage);
     int asked = 0;
     const auto confirm = [&](ConfirmRetryArg arg) { return asked = arg.RetryCount, FromResult(true); };
-    End(preloader.PreloadAllAsync(3, confirm)).Result();
+    std::vector<float> progress;
+    End(preloader.PreloadAllAsync(3, confirm, {}, [&](float now) { progress.push_back(now); })).Result();
     EXPECT_EQ(asked, 1);
+    EXPECT_EQ(progress, (std::vector<float>{0, 0.5f}));
     EXPECT_EQ(preloader.LoadingInfo.Value(), (Fraction<int>{2, 2}));
     EXPECT_TRUE(AssetBundlePreloader(preloader.TargetResources, storage).TargetResources.empty());
 

@@ -29,6 +29,18 @@ REGISTER_VIEW(ErrorDialog, "Dialogs/ErrorDialog");
 
 // ── what it says
 
+namespace {
+bool IsConnectionError(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const HttpClientException&) {
+        return true;
+    } catch (...) {
+        return false;
+    }
+}
+}  // namespace
+
 std::optional<ApplicationException> ExceptionHandler::ToApplicationException(const std::exception_ptr& error) {
     const auto told = [](const std::string& message) {
         return ApplicationException(ApplicationErrorType::None, message);
@@ -48,7 +60,8 @@ std::optional<ApplicationException> ExceptionHandler::ToApplicationException(con
         return told(e.ExceptionType == HttpClientExceptionType::OutOfSignalArea ? Common::OutOfSignalAreaErrorMessage()
                                                                                 : Common::UnexpectedErrorMessage());
     } catch (const ResourceLoaderException& e) {
-        if (!dynamic_cast<const std::nested_exception*>(&e)) return {};
+        const auto* nested = dynamic_cast<const std::nested_exception*>(&e);
+        if (!nested || !IsConnectionError(nested->nested_ptr())) return {};
         return told(Common::ConnectionTimeoutErrorMessage());
     } catch (const std::nested_exception& e) {  // it says where; its cause says what
         return e.nested_ptr() ? ToApplicationException(e.nested_ptr()) : told(Common::UnexpectedErrorMessage());

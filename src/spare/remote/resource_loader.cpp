@@ -10,6 +10,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "base/type_name.h"
 #include "spare/remote/cipher.h"
 #include "spare/remote/download.h"
 #include "storage/resource_loader_exception.h"
@@ -50,7 +51,7 @@ std::string ToFolderPath(const ResourceInfo& info) {
     auto name = info.Url.substr(info.Url.rfind('/') + 1);
     name.erase(std::min(name.find('?'), name.size()));
     if (name.empty() || name == "." || name == ".." || name.find('\\') != name.npos)
-        throw ResourceLoaderException("The address names no file\n" + info.Url, info.Url);
+        throw ResourceLoaderException("The address names no file", info.Url);
     return name;
 }
 
@@ -68,19 +69,39 @@ void Validate(const ResourceInfo& info, const std::string& bytes) {
         text += "0123456789abcdef"[sum[i] >> 4], text += "0123456789abcdef"[sum[i] & 15];
     if (info.Hash.size() <= text.size() && strncasecmp(text.c_str(), info.Hash.c_str(), info.Hash.size()) == 0) return;
     throw ResourceLoaderException("ダウンロードしたリソースのバージョンが異なります。\r\n  ResourceInfo.Version: '" +
-                                      info.Version + "'\r\n  ComputedHash: '" + text + "'\n" + info.Url,
+                                      info.Version + "'\r\n  ComputedHash: '" + text + "'",
                                   info.Url);
 }
 
-// Only verified data is written, so the cache needs no check when it is read.
+// The cache is not checked when it is read, so only verified data is written, and is verified again as the disk has it.
+void SaveToStorage(const ResourceInfo& info, const std::string& path, const std::string& bytes, IStorage& storage) {
+    try {
+        Validate(info, bytes);
+        storage.Write(path, bytes);
+        Validate(info, storage.Read(path));
+    } catch (const std::exception&) {
+        storage.Delete(path);
+        std::throw_with_nested(std::runtime_error(  // bytes are stored as they are, without a serializer
+            "\r\nFilePath: '" + path + "'\r\nStorage is not null: 'True'\r\nStorage type is: '" +
+            ShortName(typeid(storage)) +
+            "'\r\nSerializer is not null: 'False'\r\nSerializer type is: ''\r\nData is not null: 'True'\r\nBuffer is "
+            "not null: 'True'\r\n"));
+    }
+}
+
 Task<std::string> LoadToStorage(BytesLoader inner, std::shared_ptr<IStorage> storage) {
     const auto path = ToFilePath(inner.Info);
     if (storage->Exists(path)) co_return path;
     DeleteCache(inner.Info, *storage);
     const auto bytes = co_await inner.LoadAsync();
-    Validate(inner.Info, bytes);
-    storage->Write(path, bytes);
+    SaveToStorage(inner.Info, path, bytes, *storage);
     co_return path;
+}
+
+Task<std::string> LoadFromStorage(BytesLoader inner, std::shared_ptr<IStorage> storage) {
+    const auto path = co_await LoadToStorage(inner, storage);
+    if (!storage->Exists(path)) throw ResourceLoaderException("リソースの保存に失敗しました。", inner.Info.Url);
+    co_return storage->Read(path);
 }
 
 template <class T>
@@ -118,7 +139,7 @@ BitmapRef OpenPicture(std::string bytes) {
 
 Task<AssetBundleRef> OpenLocalBundle(std::string path, std::string password, std::string salt, bool whole) {
     auto file = std::make_unique<std::fstream>(path, std::ios::in | std::ios::binary);
-    if (!*file) throw ResourceLoaderException("There is no file\n" + path, path);
+    if (!*file) throw ResourceLoaderException("There is no file", path);
     if (password.empty()) co_return engine::AssetBundle::LoadFromStream(std::move(file));
     if (whole) co_return OpenBundle(AesDecrypt({std::istreambuf_iterator<char>(*file), {}}, password, salt));
     co_return engine::AssetBundle::LoadFromStream(std::make_unique<SeekableAesStream>(std::move(file), password, salt));
@@ -135,12 +156,11 @@ std::any LoadFromBundle(const engine::AssetBundle& bundle, size_t number, AssetK
     return bundle.Load(number);
 }
 
-[[noreturn]] void Fail(const Task<std::string>& load, const std::string& url) {
+[[noreturn]] void Fail(const std::exception_ptr& error, const std::string& url) {
     try {
-        load.Result();
-        std::abort();
+        std::rethrow_exception(error);
     } catch (const std::exception& e) {
-        std::throw_with_nested(ResourceLoaderException(e.what(), url));
+        std::throw_with_nested(ResourceLoaderException(e, url));
     }
 }
 
@@ -152,7 +172,7 @@ BytesLoader DownloadLoader(ResourceInfo info, TimeSpan timeout, std::function<vo
 
 std::string ToFilePath(const ResourceInfo& info) {
     if (info.Hash.find_first_not_of("0123456789abcdefABCDEF") != info.Hash.npos)
-        throw ResourceLoaderException("The hash is none\n" + info.Url, info.Url);
+        throw ResourceLoaderException("The hash is none", info.Url);
     return ToFolderPath(info) + "/" + info.Hash + ".cache";
 }
 
@@ -164,9 +184,7 @@ BytesLoader StoragedPathResourceLoader(BytesLoader inner, std::shared_ptr<IStora
     return {inner.Info, [=] { return LoadToStorage(inner, storage); }};
 }
 BytesLoader StoragedResourceLoader(BytesLoader inner, std::shared_ptr<IStorage> storage) {
-    return {inner.Info, [=] {
-                return OnSuccess(LoadToStorage(inner, storage), [=](std::string path) { return storage->Read(path); });
-            }};
+    return {inner.Info, [=] { return LoadFromStorage(inner, storage); }};
 }
 
 ResourceLoader<AssetBundleRef> AssetBundleLoader(BytesLoader bytes, std::shared_ptr<IStorage> storage) {
@@ -194,7 +212,7 @@ ResourceLoader<AssetBundleRef> LocalAssetBundleStreamLoader(std::string path, st
 
 Task<> AddAssetBundleAsync(engine::Assets& assets, ResourceLoader<AssetBundleRef> loader) {
     auto bundle = co_await loader.LoadAsync();
-    if (!bundle) throw ResourceLoaderException("The file is no asset bundle\n" + loader.Info.Url, loader.Info.Url);
+    if (!bundle) throw ResourceLoaderException("The file is no asset bundle", loader.Info.Url);
     assets.Add(std::move(bundle));
 }
 
@@ -227,21 +245,28 @@ AssetBundlePreloader::AssetBundlePreloader(const std::vector<ResourceInfo>& reso
     LoadingInfo = {0, int(TargetResources.size())};
 }
 
-Task<> AssetBundlePreloader::PreloadAllAsync(int retries, ConfirmRetry confirm, CancellationToken token) {
+Task<> AssetBundlePreloader::PreloadAllAsync(int retries, ConfirmRetry confirm, CancellationToken token,
+                                             std::function<void(float)> onProgress) {
     const auto targets = TargetResources;
-    for (size_t i = 0; i < targets.size(); i++) {
-        const auto loader = StoragedResourceLoader(DownloadLoader(targets[i]), _storage);
+    const int total = int(targets.size());
+    for (int i = 0; i < total; i++) {
+        const auto& info = targets[size_t(i)];
+        const auto loader = StoragedResourceLoader(DownloadLoader(info), _storage);
         for (int failures = 0, confirmed = 0;;) {
             token.ThrowIfCancellationRequested();
-            const auto load = loader.LoadAsync();
-            co_await load.NoThrow();
-            if (!load.Exception()) break;
+            std::exception_ptr error;
+            try {
+                co_await loader.LoadAsync();
+                LoadingInfo = {i + 1, total};
+                if (onProgress) onProgress(float(i) / float(total));
+                break;
+            } catch (const std::exception&) {
+                error = std::current_exception();
+            }
             if (++failures < retries) continue;
-            const ConfirmRetryArg question{load.Exception(), targets[i].Url, "", ++confirmed};
-            if (!confirm || !co_await confirm(question)) Fail(load, targets[i].Url);
+            if (!confirm || !co_await confirm({error, info.Url, "", ++confirmed})) Fail(error, info.Url);
             failures = 0;
         }
-        LoadingInfo = {int(i) + 1, int(targets.size())};
     }
     token.ThrowIfCancellationRequested();
 }

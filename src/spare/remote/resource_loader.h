@@ -93,7 +93,9 @@ public:
 
     // After so many failures in a row it asks whether to go on; without anybody to ask it fails.
     using ConfirmRetry = std::function<Task<bool>(ConfirmRetryArg)>;
-    Task<> PreloadAllAsync(int retries, ConfirmRetry confirm = {}, CancellationToken token = {});
+    // The progress is told after each resource: how many were there before it, of all.
+    Task<> PreloadAllAsync(int retries, ConfirmRetry confirm = {}, CancellationToken token = {},
+                           std::function<void(float progress)> onProgress = {});
 
 private:
     std::shared_ptr<IStorage> _storage;
