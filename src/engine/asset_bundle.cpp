@@ -5,6 +5,7 @@
 #include <cerrno>
 #include <cstring>
 #include <filesystem>
+#include <iostream>
 #include <sstream>
 #include <stdexcept>
 
@@ -103,9 +104,11 @@ std::string AssetBundle::Load(size_t number) const {
 
 std::shared_ptr<const AssetBundle> AssetBundleManager::Open(const std::string& name) const {
     const std::string file = _folder + "/" + name;
-    if (!std::filesystem::exists(file))
-        throw std::runtime_error(
-            Format("Failed downloading bundle {0} from {1}: {2}", name, file, std::strerror(ENOENT)));
+    if (!std::filesystem::exists(file)) {
+        const char* error = std::strerror(ENOENT);
+        std::clog << error << "\n";
+        throw std::runtime_error(Format("Failed downloading bundle {0} from {1}: {2}", name, file, error));
+    }
     auto bundle = AssetBundle::LoadFromFile(file);
     if (!bundle) throw std::runtime_error(Format("{0} is not a valid asset bundle.", name));
     return bundle;
@@ -113,7 +116,12 @@ std::shared_ptr<const AssetBundle> AssetBundleManager::Open(const std::string& n
 
 std::vector<std::shared_ptr<const AssetBundle>> AssetBundleManager::LoadAssetBundle(const std::string& name) const {
     std::vector<std::shared_ptr<const AssetBundle>> all;
-    std::istringstream manifest(Open(std::filesystem::path(_folder).filename())->Load(0));
+    const std::string platform = std::filesystem::path(_folder).filename();
+    std::clog << "Loading Asset Bundle Manifest: " << platform << "\n";
+    const auto list = Open(platform);
+    for (const auto& asset : list->GetAllAssetNames()) std::clog << asset << "\n";
+    std::clog << "from " << name << " bundle\nLoading Asset Bundle : " << name << "\n";
+    std::istringstream manifest(list->Load(0));
     for (std::string line, word; std::getline(manifest, line);) {
         std::istringstream words(line);
         if (words >> word && word == name)

@@ -1,5 +1,7 @@
 #include "masterdata/master_repository.h"
 
+#include <iostream>
+
 #include "base/compact_dictionary.h"
 #include "base/identity.h"
 #include "base/repository.h"
@@ -68,7 +70,8 @@ std::shared_ptr<const MasterRepository> MasterRepository::Load(SerializerFactory
 template std::shared_ptr<const MasterRepository> MasterRepository::Load(MessagePackSerializerFactory, const ReadTable&);
 template std::shared_ptr<const MasterRepository> MasterRepository::Load(JsonSerializerFactory, const ReadTable&);
 
-// A product unlocks one thing or is one row's goods. The first that names it counts.
+// A product unlocks one thing or is one row's goods. The first that names it counts. The build lets no product pass
+// that nothing names; with one, those after it stay without their links, too.
 void MasterRepository::LinkProducts() {
     const auto unlocks = [](const auto& table, const ProductMaster& product) -> decltype(&table.front()) {
         for (const auto& row : table)
@@ -81,6 +84,9 @@ void MasterRepository::LinkProducts() {
         if ((product.ExpeditionMaster = unlocks(Expeditions(), product))) continue;
         for (const auto& row : Shops())
             if (!product.ShopMaster && row->GetProductMaster() == &product) product.ShopMaster = row.get();
+        if (product.ShopMaster) continue;
+        std::clog << "ProductMasterの逆引きができませんでした id=" << product.Id << "\n";
+        return;
     }
 }
 

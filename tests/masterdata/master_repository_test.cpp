@@ -69,6 +69,21 @@ TEST(MasterRepository, EveryIdLeadsToItsRow) {
     for (const auto& reward : masters.GallerySettingMaster()->GalleryRewards) EXPECT_TRUE(reward.GiftMaster());
 }
 
+TEST(MasterRepository, AProductThatNothingRefersToIsToldToTheLog) {
+    MasterTables tables;
+    for (const int32_t id : {1, 2, 3}) tables.Product.push_back({.Id = id});
+    for (const int32_t id : {1, 3}) {
+        const auto row = std::make_shared<ShopMasterMedal>();
+        row->ProductMasterId = id;
+        tables.Shop.push_back(row);
+    }
+    testing::internal::CaptureStderr();
+    const MasterRepository masters(std::move(tables));
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "ProductMasterの逆引きができませんでした id=2\n");
+    EXPECT_TRUE(masters.GetProduct(1)->ShopMaster);
+    EXPECT_FALSE(masters.GetProduct(3)->ShopMaster);
+}
+
 TEST(MasterRepository, WhatIsNotThereIsNull) {
     EXPECT_FALSE(Masters().GetItem({}));
     EXPECT_FALSE(Masters().GetItem(-1));
