@@ -36,9 +36,10 @@ std::vector<PlayerActRecord> ReplayBuffer::ToPlayerActRecords(const DungeonRepla
     for (std::size_t at = 0; at < words.size();) {
         PlayerActRecord record{PlayerActType(words[at] & 0xFF), Dir(words[at] >> 8 & 0xFF)};
         const auto length = std::size_t(GetPlayerActTypeLength(record.Type));
-        if (length > words.size() - at || record.Dir > Dir::NW) throw FormatException("no act of a player");
-        if (length > 1) record.Arg1 = words[at + 1];
-        if (length > 2) record.Arg2 = words[at + 2];
+        if (record.Dir > Dir::NW) throw FormatException("no act of a player");
+        // What is missing of the last act's arguments counts as 0.
+        if (length > 1 && at + 1 < words.size()) record.Arg1 = words[at + 1];
+        if (length > 2 && at + 2 < words.size()) record.Arg2 = words[at + 2];
         if (!sorted.empty() && records.size() >= sorted.size()) throw FormatException("more acts than flags");
         record.ItemSorted = !sorted.empty() && sorted[records.size()];
         records.push_back(record);

@@ -314,8 +314,8 @@ TEST(Replay, IsStoredInFewWords) {
     EXPECT_EQ(history.ActHistoryData, (std::vector<int32_t>{1, 523, 7, 1, 1050}));
     EXPECT_TRUE(history.ItemSortedData.empty());
     EXPECT_EQ(ReplayBuffer::ToPlayerActRecords(history), acts);
-    history.ActHistoryData.push_back(523);
-    EXPECT_THROW(ReplayBuffer::ToPlayerActRecords(history), FormatException);
+    history.ActHistoryData.insert(history.ActHistoryData.end(), {523, 8});  // without its second argument
+    EXPECT_EQ(ReplayBuffer::ToPlayerActRecords(history).back(), (PlayerActRecord{ShootArrow, Dir::E, 8, 0}));
 }
 
 // The record of each floor begins when it is entered and ends with the last command on it.
