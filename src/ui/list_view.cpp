@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "ui/scrolling.h"
+#include "tasks/timeline.h"
 
 namespace pelmora {
 
@@ -167,11 +167,17 @@ void ListView::BringIntoView(size_t index, TimeSpan duration) {
     _scroll->StopMovement();
     _scrolling.Cancel();
     _scrolling = CancellationTokenSource(CancelOnDestroy());
-    const Vec2 place = _scroll->Content->AnchoredPosition() + (_isVertical ? Vec2{0, way} : Vec2{-way, 0});
-    if (duration > TimeSpan{})
-        ScrollAsync(*_scroll, place, duration, _scrolling.Token()).FireAndForget();
-    else {
-        _scroll->Content->SetAnchoredPosition(place);
+    const engine::Handle content = _scroll->Content;
+    const Vec2 place = content->AnchoredPosition(), end = place + (_isVertical ? Vec2{0, way} : Vec2{-way, 0});
+    if (duration > TimeSpan{}) {
+        const auto move = std::make_shared<Animation<Vec2>>(place, end, duration);
+        move->EasingFunction = Easing<SineEase>(EasingMode::EaseOut);
+        const auto show = [move, content] {
+            if (content) content->SetAnchoredPosition(move->Value());
+        };
+        pelmora::StartAsync(move, show, _scrolling.Token()).FireAndForget();
+    } else {
+        content->SetAnchoredPosition(end);
         UpdateItems();
     }
 }

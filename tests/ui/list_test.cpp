@@ -1,3 +1,6 @@
+#include <cmath>
+#include <numbers>
+
 #include "debug/debug_list_view.h"
 #include "gamemodels/option_model.h"
 #include "spare/grid_cursor.h"
@@ -328,6 +331,12 @@ TEST(GridCursor, StopsOrRollsAtTheEdgesAndScrollsAlong) {
     EXPECT_EQ(last, 9);
     EXPECT_EQ(s.PlaceOf(9), 480 - 88);
     EXPECT_EQ(s.engine->Events().Selected(), s.rows->GetSelectedGameObject());
+
+    s.Scroll(1);
+    s.rows->ScrollSpeedMesc = 1000;
+    s.rows->SetCursor(49);
+    s.Wait(30);  // half of the time
+    EXPECT_NEAR(1 - s.rows->ScrollView()->VerticalNormalizedPosition(), std::sin(std::numbers::pi / 4), 0.02);
 }
 
 TEST(Grids, ShowANewListFromItsStart) {
