@@ -75,25 +75,10 @@ void DungeonPage::Bind(DungeonGroupModel& group) {
 void DungeonPage::StartInternal() {
     View::StartInternal();
     Disposables() += Engine().Device().Paused().Subscribe([this](bool isPaused) {
-        if (isPaused && _mainSystem && Game().IsLoaded()) Engine().Guard([this] { StoreBeforePause(); });
+        if (!isPaused || !_mainSystem || !Game().IsLoaded()) return;
+        if (Engine().Device().IsQuitting()) return;  // Program::Leave stores it
+        Engine().Guard([this] { _mainSystem->Ends->StoreAfterTurn(); });
     });
-}
-
-// The system may end a paused program, and nothing may be taken back by it. So a turn that is being played is played to
-// its end, unseen; the log tells what has happened. Scenes and lessons wait for the player's return.
-void DungeonPage::StoreBeforePause() {
-    _mainSystem->PlayTimer.Pause();  // now: the run hears of the pause only after this page
-    if (_mainSystem->Ends->TryStore() || Engine().Device().IsQuitting()) return;  // Program::Leave does the same
-    constexpr int kMostTicks = 3600;
-    const engine::Handle page = *this;
-    const int32_t turn = _mainSystem->Dungeon().DungeonTurnCount;
-    const auto isPlaying = [&] {
-        const auto state = _mainSystem->State();
-        return _mainSystem->Dungeon().DungeonTurnCount == turn &&
-               (state == GameState::Act || state == GameState::TurnEnding_WaitForRunningAct ||
-                state == GameState::NextFloorTransition);
-    };
-    for (int ticks = 0; ticks < kMostTicks && page && _mainSystem && isPlaying(); ticks++) Engine().Tick();
 }
 
 void DungeonPage::Step() {

@@ -26,7 +26,6 @@ protected:
 
 private:
     GameModel& Game() const { return ViewModel()->Game; }
-    void StoreBeforePause();
     MainSystem& SetStage();  // a new one for each run or replay
     Routine ExecuteIterator();
     RoutineOf<std::optional<DungeonResultData>> ExecuteDungeonIterator();  // nothing: the run was suspended

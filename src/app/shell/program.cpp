@@ -51,16 +51,13 @@ bool Program::Tick() {
 }
 
 void Program::Leave() {
-    constexpr int kMostTicks = 3600;
     SetIsWatched(false);
-    for (int ticks = 0; ticks < kMostTicks; ticks++) {
-        const auto* page = FindDungeonPage();
-        if (!page || !page->Run() || !_scene.GameModel.IsLoaded() || page->Run()->Ends->TryStore()) return;
-        // While a turn is played, nothing is asked: these only wait for a reader.
+    const auto* page = FindDungeonPage();
+    if (!page || !page->Run() || !_scene.GameModel.IsLoaded()) return;
+    page->Run()->Ends->StoreAfterTurn([this] {
         _scene.DramaManager().SkipPlaying();
         if (auto* dialog = _scene.DialogManager.CurrentDialog()) dialog->Close();
-        _engine.Tick();
-    }
+    });
 }
 
 void Program::SetIsWatched(bool isWatched) {

@@ -13,6 +13,7 @@
 #include "dungeon/core/run/sight.h"
 #include "dungeon/run_texts.h"
 #include "dungeon/view/motion.h"
+#include "engine/device.h"
 #include "engine/engine.h"
 #include "gamemodels/dungeon_model.h"
 #include "masterdata/gift.h"
@@ -175,6 +176,26 @@ bool RunEnds::TryStore() {
             return true;
         default:
             return _sys.IsReplaying() || _sys.Dungeon().FloorNumber < 1;
+    }
+}
+void RunEnds::StoreAfterTurn(const std::function<void()>& dismiss) {
+    _sys.PlayTimer.Pause();
+    if (TryStore()) return;
+    constexpr int kMostTicks = 3600;
+    auto& engine = engine::Engine::Current();
+    const auto run = RunTask();  // has ended before this object goes
+    const int32_t turn = _sys.Dungeon().DungeonTurnCount;
+    for (int ticks = 0; ticks < kMostTicks; ticks++) {
+        const auto state = _sys.State();
+        if (dismiss)
+            dismiss();
+        else if (state != GameState::Act && state != GameState::TurnEnding_WaitForRunningAct &&
+                 state != GameState::NextFloorTransition)
+            return;
+        engine.Tick();
+        if (run.IsCompleted()) return;
+        // In the background every turn is stored as it ends.
+        if ((_sys.Dungeon().DungeonTurnCount != turn && engine.Device().IsPaused()) || TryStore()) return;
     }
 }
 Routine RunEnds::ShowDungeonRewardIterator(int32_t floorNumber) {

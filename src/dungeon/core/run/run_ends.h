@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <optional>
 
 #include "dungeon/fwd.h"
@@ -26,14 +27,16 @@ public:
     Routine EscapeDungeonIterator(SkillEscapeDungeonType type);
     void GiveUpDungeon();
     void QuitDungeon(bool isSaveInterruptionData);
-    // Stores a run that waits for its player, who goes on later from there. False: a turn is being played, and storing
-    // has to wait for its end.
-    bool TryStore();
+    // For a program that goes to the background or ends, where nothing may be taken back by it: a turn that is being
+    // played is played to its end, unseen, and the run is stored. Scenes and lessons go on waiting for their reader,
+    // unless there will be none: then `dismiss` ends those that are shown.
+    void StoreAfterTurn(const std::function<void()>& dismiss = {});
     Routine ShowDungeonRewardIterator(int32_t floorNumber);
     void ResultAdventure();
     void Fail(std::exception_ptr error);
 
 private:
+    bool TryStore();  // false: a turn is being played, and storing has to wait for its end
     Routine PlayerDieIterator(bool isPlayDieAnimation);
     Routine PlayerDieAndReviveInTutorial();
     Routine PlayerDieAndReviveByPotion(ItemRef potion);
