@@ -2,6 +2,7 @@
 
 #include <cassert>
 #include <cstdio>
+#include <iostream>
 
 namespace pelmora {
 
@@ -30,6 +31,19 @@ void UpdatableSynchronizationContext::Update() {
                 Scheduler::Current().ReportUnhandledException(std::current_exception());
             }
         }
+    }
+}
+
+size_t UpdatableSynchronizationContext::Count() {
+    const std::lock_guard lock(_sync);
+    return _actions.size();
+}
+
+void UpdatableSynchronizationContext::Stop() {
+    std::clog << "UpdatableSynchronizationContext.Stop start: " << Count() << "\n";
+    while (Count() > 0) {
+        Update();
+        std::clog << "UpdatableSynchronizationContext.Stop loop: " << Count() << "\n";
     }
 }
 
@@ -67,8 +81,8 @@ void Scheduler::Stop() {
     Scheduler* const before = std::exchange(current, this);
     _onDestroyed.OnNext();
     _routines.Clear();
-    _updatables.Clear();
-    _queue.Update();
+    _updatables.Stop();
+    _queue.Stop();
     current = before;
 }
 

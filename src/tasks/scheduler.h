@@ -17,6 +17,9 @@ public:
     void Post(std::function<void()> action);
     // Runs all of it, and what is posted meanwhile, too: never wait for something by posting again and again.
     void Update();
+    // Runs all of it at the program's end, and tells the log how much there was.
+    void Stop();
+    size_t Count();
 
 private:
     std::mutex _sync;

@@ -1,6 +1,7 @@
 #include "tasks/updatable.h"
 
 #include <algorithm>
+#include <iostream>
 #include <iterator>
 #include <utility>
 
@@ -26,8 +27,12 @@ void UpdatableCollection::Update() {
     _list.erase(over, _list.end());
 }
 
-void UpdatableCollection::Clear() {
-    const auto list = std::exchange(_list, {}), added = std::exchange(_added, {});
+void UpdatableCollection::Stop() {
+    std::clog << "UpdatableCollection.Stop start: " << Count() << "\n";
+    {
+        const auto list = std::exchange(_list, {}), added = std::exchange(_added, {});
+    }
+    if (!_added.empty()) std::clog << _added.size() << " updatables does not finish\n";
 }
 
 }  // namespace pelmora

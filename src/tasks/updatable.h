@@ -21,7 +21,9 @@ public:
 
     // One pass in joining order. A member that throws stays, is reported once and stops nobody else.
     void Update();
-    void Clear();
+    // Lets go of all members at the program's end, so that whoever awaits one is cancelled. The log is told how many
+    // there were, and how many have joined meanwhile, which nobody advances any more.
+    void Stop();
 
 private:
     struct Entry {

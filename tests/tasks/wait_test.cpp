@@ -90,8 +90,14 @@ TEST_F(Waits, AreCancelledWhenTheProgramEnds) {
         } farewell{l};
         co_await Seconds(1);
     }(log));
+    scheduler.Tick();
+    scheduler.Queue().Post([&] { log += "posted "; });
+    testing::internal::CaptureStderr();
     scheduler.Stop();
-    EXPECT_EQ(log, "destroyed unwound ");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(),
+              "UpdatableCollection.Stop start: 1\nUpdatableSynchronizationContext.Stop start: 1\n"
+              "UpdatableSynchronizationContext.Stop loop: 0\n");
+    EXPECT_EQ(log, "destroyed unwound posted ");
     EXPECT_TRUE(task.IsCanceled() && routine.IsCanceled());
     EXPECT_TRUE(DelayFrame(1).IsCanceled());
 }

@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <cstdio>
+#include <iostream>
 #include <map>
 #include <thread>
 
@@ -55,6 +56,7 @@ std::vector<RunReport> PlayCareers(int32_t careers, int32_t jobs,
         const pid_t child = fork();
         if (child < 0) throw std::runtime_error("no process can be started");
         if (child > 0) continue;
+        std::clog.rdbuf(nullptr);  // thousands of programs come and go
         for (int32_t career; (career = shared.CareersBegun++) < careers;) try {
                 for (const auto& run : play(career)) shared.Runs[shared.Count++] = run;
             } catch (const std::exception& error) {
