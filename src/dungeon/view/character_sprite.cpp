@@ -20,7 +20,6 @@ struct MotionRow {
     std::string_view name;  // in the rig
     int times = 1;          // 0: for ever
     bool turns = false;     // it is drawn from every side; others face us
-    float speed = 1;        // of a motion whose frames nothing waits for: shown more quickly than it is drawn
 };
 
 constexpr MotionRow kMotions[] = {
@@ -28,18 +27,18 @@ constexpr MotionRow kMotions[] = {
     /* Walk */ {"walk", 0, true},
     /* Attack */ {"attack", 1, true},
     /* Skill */ {"skill", 1, true},
-    /* Damage */ {"damage", 1, true, 1.8f},
-    /* Eat */ {"eat", 1, false, 2.8f},
+    /* Damage */ {"damage", 1, true},
+    /* Eat */ {"eat"},
     /* Sleep */ {"sleep", 0},
     /* Shoot */ {"shoot", 1, true},
-    /* Drink */ {"drink", 1, false, 3.2f},
-    /* Read */ {"read", 1, false, 2},
+    /* Drink */ {"drink"},
+    /* Read */ {"read"},
     /* Wand */ {"attack", 1, true},
     /* Throw */ {"attack", 1, true},
     /* Die0 */ {"die"},
     /* Die1 */ {"die_1", 0},
     /* Joy0 */ {"joy_0"},
-    /* Joy1 */ {"joy_1", 1, false, 1.6f},
+    /* Joy1 */ {"joy_1"},
     /* Exit */ {"exit"},
     /* Trip */ {"falldown"},
     /* FreezeFalldownLast */ {"falldown"},
@@ -174,7 +173,7 @@ void CharacterSprite::Play(Motion motion, Dir dir) {
     if (motion == Motion::FreezeFalldownLast)
         root->Play(row.name, 1, 0, 39);
     else
-        root->Play(row.name, row.times, row.speed);
+        root->Play(row.name, row.times);
 }
 void CharacterSprite::PlayShoot(Dir dir, int32_t arrowImageId) {
     if (auto* root = Root()) root->Wear("arrow", BundlePath::GetEquipment("arrow", arrowImageId));

@@ -10,68 +10,62 @@ namespace pelmora {
 
 namespace {
 
-struct EffectRow {
-    std::string_view name;
-    float speed = 1;  // only where nothing waits for a frame
-};
-
-constexpr EffectRow kEffects[] = {{},
-                                  {"smoke", 1.6f},
-                                  {"smoke_sleep"},
-                                  {"smoke_mold"},
-                                  {"smoke_rust"},
-                                  {"heal"},
-                                  {"hit_magic"},
-                                  {"hit_potion"},
-                                  {"explosion"},
-                                  {"maouslash"},
-                                  {"maoubeam_charge"},
-                                  {"maoubeam_beam"},
-                                  {"lightning"},
-                                  {"lightning2"},
-                                  {"modechange_to_ice"},
-                                  {"modechange_to_fire"},
-                                  {"exit"},
-                                  {"curse"},
-                                  {"blindness", 1.6f},
-                                  {"rise", 1.6f},
-                                  {"lower", 1.6f},
-                                  {"confusion", 2},
-                                  {"seal", 1.6f},
-                                  {"sleep", 2},
-                                  {"destruct"},
-                                  {"updown", 1.6f},
-                                  {"invincible", 1.6f},
-                                  {"capture"},
-                                  {"poison", 1.6f},
-                                  {"fire"},
-                                  {"ice"},
-                                  {"iceball"},
-                                  {"gravityball"},
-                                  {"remover"},
-                                  {"replacement"},
-                                  {"exchange"},
-                                  {"monstercrystal"},
-                                  {"shootingmagic"},
-                                  {"firebreath"},
-                                  {"hardslash"},
-                                  {"hardslash2"},
-                                  {"hardslash3"},
-                                  {"hardslash4"},
-                                  {"hardslash5"},
-                                  {"wideslash"},
-                                  {"wideslash2"},
-                                  {"wideslash3"}};
+constexpr std::string_view kEffects[] = {"",
+                                         "smoke",
+                                         "smoke_sleep",
+                                         "smoke_mold",
+                                         "smoke_rust",
+                                         "heal",
+                                         "hit_magic",
+                                         "hit_potion",
+                                         "explosion",
+                                         "maouslash",
+                                         "maoubeam_charge",
+                                         "maoubeam_beam",
+                                         "lightning",
+                                         "lightning2",
+                                         "modechange_to_ice",
+                                         "modechange_to_fire",
+                                         "exit",
+                                         "curse",
+                                         "blindness",
+                                         "rise",
+                                         "lower",
+                                         "confusion",
+                                         "seal",
+                                         "sleep",
+                                         "destruct",
+                                         "updown",
+                                         "invincible",
+                                         "capture",
+                                         "poison",
+                                         "fire",
+                                         "ice",
+                                         "iceball",
+                                         "gravityball",
+                                         "remover",
+                                         "replacement",
+                                         "exchange",
+                                         "monstercrystal",
+                                         "shootingmagic",
+                                         "firebreath",
+                                         "hardslash",
+                                         "hardslash2",
+                                         "hardslash3",
+                                         "hardslash4",
+                                         "hardslash5",
+                                         "wideslash",
+                                         "wideslash2",
+                                         "wideslash3"};
 static_assert(std::size(kEffects) == CountMembers<Effect>());
 
 }  // namespace
 
 EffectSpriteObject::EffectSpriteObject(Effect effect, Vec3 position, MainSystem& sys, float depth)
-    : KinetraObject(BundlePath::GetEffect(kEffects[int(effect)].name), *sys.Global.KinetraView,
-                    Vec3(Vec2(position), depth)),
-      _speed(kEffects[int(effect)].speed) {}
+    : KinetraObject(BundlePath::GetEffect(kEffects[int(effect)]), *sys.Global.KinetraView,
+                    Vec3(Vec2(position), depth)) {}
 void EffectSpriteObject::Start(std::string_view motion) {
-    Play(motion, 1, _speed);
+    Play(motion);
 }
 void EffectSpriteObject::Start(Dir dir) {
     if (auto* root = Root()) root->Face(engine::Direction(dir));
@@ -89,7 +83,7 @@ Vec3 EffectSprite::GetEffectPosition(const CharacterBase& character) {
 Routine EffectSprite::Play(Effect effect, Vec3 position, MainSystem& sys, float depth) {
     if (effect == Effect::None) co_return;
     EffectSpriteObject object(effect, position, sys, depth);
-    object.Start();
+    object.Play("play", 1, effect == Effect::PersistentPoison ? 1.6f : 1);  // it bubbles faster than it is drawn
     co_await object.WaitAnimation();
 }
 Routine EffectSprite::Play(Effect effect, CharacterBase& on) {

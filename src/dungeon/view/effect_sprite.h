@@ -24,9 +24,6 @@ public:
     void Start(std::string_view motion = "play");  // once
     void Start(Dir dir);                           // of those that point somewhere
     void SetScale(float factor);
-
-private:
-    float _speed;
 };
 
 namespace EffectSprite {

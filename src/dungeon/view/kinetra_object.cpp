@@ -20,9 +20,9 @@ std::shared_ptr<const engine::PuppetRig> StandIn() {
             int length;
             bool loop;
         } kMotions[] = {{"idle", 60, false},    {"walk", 28, true},    {"attack", 30, false},   {"slash", 44, false},
-                        {"skill", 30, false},   {"damage", 18, false}, {"sleep", 80, true},     {"eat", 40, false},
-                        {"drink", 40, false},   {"read", 40, false},   {"shoot", 24, false},    {"kamae", 20, false},
-                        {"die", 40, false},     {"die_1", 40, true},   {"joy_0", 40, false},    {"joy_1", 40, false},
+                        {"skill", 30, false},   {"damage", 11, false}, {"sleep", 80, true},     {"eat", 15, false},
+                        {"drink", 13, false},   {"read", 20, false},   {"shoot", 24, false},    {"kamae", 20, false},
+                        {"die", 40, false},     {"die_1", 40, true},   {"joy_0", 40, false},    {"joy_1", 25, false},
                         {"exit", 60, false},    {"appear", 60, false}, {"falldown", 40, false}, {"summon_0", 40, false},
                         {"summon_1", 40, true}, {"change", 40, false}, {"scratch", 40, false},  {"yawn", 40, false}};
         for (const auto& m : kMotions) r.motions.push_back({m.name, m.length, m.loop, {}});

@@ -361,7 +361,7 @@ private:
 
     // An enemy dies, and draws what it drops, when its flinch is over. Replays need this order to stay.
     void CheckFlinches() {
-        constexpr int kFlinch = 18;
+        constexpr int kFlinch = 11;
         std::set<std::string> fighters;
         for (const char* kind : {"player", "enemy"})
             for (const auto& actor : _drawings.Data("actors/cast.json").at(kind))
