@@ -180,15 +180,19 @@ TEST(Dash, FollowsAPassageAndStopsWhereSomethingIsToBeSeen) {
     EXPECT_EQ(dash(true), (Loc{4, 9}));  // this one looks into the room
 }
 
-TEST(Dash, StopsBesideEveryCellOfALargeEnemy) {
+TEST(Dash, StopsBesideTheUpperLeftCellOfALargeEnemy) {
     TestMasters masters;
     auto& boss = masters.AddEnemy('b', "Boss", 60, 12, 3);
     boss.IsQuad = true;
     boss.StrategyId = StrategyType::Sleep;
-    TestRun run({"###########", "#....b....#", "#.........#", "#@........#", "###########"}, masters);
-    run.Sys.GetEnemies()[0]->ForceApplyStatus(StatusType::Sleep, Status::MaximumEffectiveTurns);
-    run.Sys.KeyPad().ToggleDashButton();
-    EXPECT_EQ(Hand(run).Hold(Dir::E), (Loc{3, 4}));
+    const auto dash = [&](const std::vector<std::string>& floor) {
+        TestRun run(floor, masters);
+        run.Sys.GetEnemies()[0]->ForceApplyStatus(StatusType::Sleep, Status::MaximumEffectiveTurns);
+        run.Sys.KeyPad().ToggleDashButton();
+        return Hand(run).Hold(Dir::E);
+    };
+    EXPECT_EQ(dash({"###########", "#@........#", "#....b....#", "#.........#", "###########"}), (Loc{1, 4}));
+    EXPECT_EQ(dash({"###########", "#....b....#", "#.........#", "#@........#", "###########"}), (Loc{3, 9}));
 }
 
 TEST(AutoDash, HeadsForWhatIsNewAheadAndAroundEnemies) {

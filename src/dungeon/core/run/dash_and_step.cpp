@@ -81,7 +81,9 @@ bool DashAndStep::IsStopDash(bool isAIDash) const {
     if (const auto item = FindFieldItem(loc, _sys); item && !_sys.Player().CanAddItem(*item->Item)) return true;
 
     for (const Loc next : loc.Forwards5(front)) {
-        if (FindEnemy(next, _sys)) return true;
+        // A large enemy counts where its own cell is, not its whole body.
+        const auto isThere = [&](const Enemy* enemy) { return enemy->Loc() == next; };
+        if (std::ranges::any_of(_sys.GetEnemies(), isThere)) return true;
         if (isAIDash) continue;
         const auto trap = FindFieldTrap(next, _sys);
         if (FindFieldItem(next, _sys) || (trap && trap->Sprite.Visible()) || next == _sys.Floor().StairsLoc())
