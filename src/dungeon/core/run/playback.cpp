@@ -57,7 +57,6 @@ ItemRef Playback::FindReplayedItem(const PlayerActRecord& record) const {
 }
 Task<> Playback::ShowItemsInReplay(ItemRef used) {
     const auto foot = FindFieldItem(_sys.Player().Loc(), _sys);
-    if (!foot && _sys.Player().Items().empty() && _sys.Player().Crystals().empty()) return CompletedTask();
     return _sys.Dialogs->DungeonItemSelectionReplay(_sys.Player(), std::move(used), foot ? foot->Item : nullptr);
 }
 
