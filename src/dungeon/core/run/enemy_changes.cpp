@@ -226,7 +226,8 @@ Routine AttributeChangerTransformation(Enemy& origin, bool isActImmediately, Mai
     origin.View().SetAuraVisible(false);
     origin.Play(Motion::ChangeAttribute);
     co_await origin.WaitAnimation(4);
-    co_await EffectSprite::Play(origin.IsFireChanger() ? Effect::ModeChangeToIce : Effect::ModeChangeToFire, origin);
+    co_await EffectSprite::Play(origin.IsFireChanger() ? Effect::ModeChangeToIce : Effect::ModeChangeToFire,
+                                origin.ActualPosition(), sys);
     other->SetVisible(true);
     sys.RemoveEnemy(origin, DeathCauseType::System);
     other->RemoveStatus(StatusType::EnemyAttributeChangeCountdown);
