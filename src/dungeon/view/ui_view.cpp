@@ -50,7 +50,11 @@ void UIView::Init(MainSystem& sys) {
     });
     if (sys.Dungeon().IsTutorial()) {
         auto& isGuided = sys.KeyPad().IsItemGuided;
-        _bindings += player.ItemsChanged.Subscribe([&] { isGuided = HasSomethingToEquip(player); });
+        // Whoever takes something off on purpose is not sent back to it.
+        _bindings += player.ItemsChanged.Subscribe([&, count = player.Items().size()]() mutable {
+            if (std::exchange(count, player.Items().size()) != player.Items().size())
+                isGuided = HasSomethingToEquip(player);
+        });
         _bindings += player.ObserveEquipmentChanged.Subscribe([&](const auto&) {
             if (!HasSomethingToEquip(player)) isGuided = false;
         });
