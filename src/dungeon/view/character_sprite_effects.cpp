@@ -117,7 +117,7 @@ Routine CharacterSprite::EnemyCrystal(int32_t enemyImageId, Dir playerDir, Vec3 
     enemy.SetAlpha(0);
     co_await NextFrame();
     enemy.StopAnimation();
-    KinetraObject crystal(BundlePath::GetEffect("monstercrystal"), stage, position);
+    KinetraObject crystal(BundlePath::GetEffect("monstercrystal"), stage, Vec3(Vec2(position)));
     for (crystal.Play("play"); crystal.IsPlaying(); co_await NextFrame()) {
         const int frame = crystal.Frame();
         enemy.SetAlpha(std::clamp(float(std::min(frame - 30, 90 - frame)) / 10, 0.f, 1.f));
