@@ -197,6 +197,7 @@ class DungeonScreen final : public View<DungeonScreenModel> {
             };
             place(*_arms, 264);
             place(*_bags, -264);
+            _itemKey->SetNavigationLayout(isLeftHanded);
         });
         const auto guide = [this, &keys](const Property<bool>& isGuided, const Part<ButtonBase>& key, auto type,
                                          std::optional<std::string> message) {
