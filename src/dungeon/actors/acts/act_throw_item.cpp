@@ -117,10 +117,10 @@ Routine ActPlayerThrowItem::HitTarget(CharacterBase& target, MainSystem& sys) {
     }
     if (Item->IsWand()) {
         sys.Play(SoundEffects::EnemyStatusSkillAttackHit);
-        co_await EffectSprite::Play(Effect::HitMagic, target);
+        co_await EffectSprite::Play(Effect::HitMagic, target.ActualPosition(), sys);
     } else if (Item->IsType(Potion)) {
         sys.Play(SoundEffects::EffectHitPotion);
-        co_await EffectSprite::Play(Effect::HitPotion, target);
+        co_await EffectSprite::Play(Effect::HitPotion, target.ActualPosition(), sys);
     }
     Player.ClearSealing(ToSealType(Item->Type()));
     if (Item->IsUnidentified()) RevealUnidentifiedItem(sys);
