@@ -153,19 +153,18 @@ Routine MainSystem::RunEventDevilDied() {
     co_await devil.View().FadeWhite(0.7f, 0, 1);
     co_await light.Fade(0, 1, 0.7f);
     const auto& master = *_masterGetter->FindEnemyMaster(*devil.Master().SecondFormEnemyMasterId);
-    auto dragon = EnemyFactory::Create(*this, master, devil.Loc());
     devil.SetVisible(false);
-    dragon->PlayWalk(devil.Dir);
+    auto& dragon = AddEnemy(EnemyFactory::Create(*this, master, devil.Loc()));  // its HP bar comes with it
+    dragon.PlayWalk(devil.Dir);
     co_await Seconds(0.75f);
     if (Audio) pelmora::Play(*this, GetPlayList(Musics::BgmSatanCastle2));
     co_await light.Fade(1, 0, 0.8f);
     co_await Seconds(0.55f);
     co_await PlayBossDrama(master.BossEncounterDramaId, *this);
     co_await Seconds(0.7f);
-    co_await ActEnemyBuffDeactivation::Flash(*dragon, dragon->Position(), *this);
+    co_await ActEnemyBuffDeactivation::Flash(dragon, dragon.Position(), *this);
     co_await DungeonEvent::FocusCamera(home, 0.5f, *this);
     RemoveEnemy(devil, DeathCauseType::Player);
-    AddEnemy(std::move(dragon));
     ChangeGameState(GameState::TurnEnding);
 }
 
