@@ -32,6 +32,9 @@ void PortraitView::SetFaceState(std::string name) {
 }
 
 void PortraitView::ShowFace() {
+    // Only who got a face last blinks.
+    for (auto* other : Engine().Canvas().GetComponentsInChildren<PortraitView>())
+        if (std::exchange(other->_blink, {})) other->SetFaceSprite(kNormal);
     const bool blinks = _state == kBlinking;
     SetFaceSprite(blinks ? kNormal : _state);
     _blink = blinks ? BlinkAnimationIterator() : Routine();

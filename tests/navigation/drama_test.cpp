@@ -51,7 +51,7 @@ TEST(Launcher, LetsOnlySomeScenesBeSkippedAndNoneBeLeftByTheBackKey) {
     EXPECT_TRUE(play.IsCanceled());
 }
 
-TEST(Portrait, BlinksEveryTwoSecondsUntilItGetsAFace) {
+TEST(Portrait, BlinksEveryTwoSecondsUntilAnybodyGetsAFace) {
     Scenes scenes;
     auto& view = CreateView("Drama/Image", scenes.Engine.Canvas());
     auto& portrait = *view.FindDeep("portrait")->GetComponent<PortraitView>();
@@ -67,6 +67,14 @@ TEST(Portrait, BlinksEveryTwoSecondsUntilItGetsAFace) {
     EXPECT_NEAR(ticksUntilChange(), 6, 1);  // the eyes open again
     EXPECT_LE(ticksUntilChange(), 131);
     portrait.SetFaceType(FaceType::Smile);
+    EXPECT_EQ(ticksUntilChange(), 600);
+
+    const auto normal = [&] { return portrait.SetFaceType(FaceType::Normal), face.Picture; }();
+    portrait.SetFaceType(FaceType::None);
+    ticksUntilChange();
+    auto& other = CreateView("Drama/Image", scenes.Engine.Canvas());
+    other.FindDeep("portrait")->GetComponent<PortraitView>()->SetFaceType(FaceType::Smile);
+    EXPECT_EQ(face.Picture, normal);  // its eyes don't stay shut
     EXPECT_EQ(ticksUntilChange(), 600);
 }
 
