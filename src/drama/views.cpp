@@ -13,7 +13,7 @@ void SceneView::Bind(drama::Scene& scene) {
            [this](const auto& color) { _color->Tint = color.value_or(engine::Color{0, 0, 0, 0}); });
     Follow(scene.Background.Image, [this](const std::string& name) { ShowBackground(name); });
     Follow(scene.Background.Opacity, [this](float opacity) { _picture->Alpha = opacity; });
-    Follow(scene.Position, [this](engine::Vec2 at) { _elements->Object().Rect()->SetAnchoredPosition({at.x, -at.y}); });
+    Follow(scene.Position, [this](engine::Vec2 at) { _scene->Rect()->SetAnchoredPosition({at.x, -at.y}); });
     Show(_elements, scene.Root);
 }
 

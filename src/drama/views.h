@@ -25,6 +25,7 @@ protected:
 
 private:
     void ShowBackground(const std::string& name);
+    Part<> _scene{this, "scene"};  // all but the skip button
     Part<engine::Image> _color{this, "color"};
     Part<engine::CanvasGroup> _picture{this, "picture"};
     Part<engine::Button> _tap{this, "tap"};
