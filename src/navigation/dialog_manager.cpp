@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/graphic.h"
-#include "storage/sound_effects.h"
 
 namespace pelmora {
 
@@ -38,7 +37,6 @@ void DialogManager::CloseCurrent() {
     if (!dialog || !dialog->CanCloseExternally || !dialog->IsLoaded() || dialog->IsSuspended()) return;
     if (_closing && !_closing.IsCompleted()) return;
     _closing = dialog->CloseAsync();
-    Play(*dialog, GetPlayList(SoundEffects::SystemCancel));  // as its close button does
     _closing.FireAndForget();
 }
 
