@@ -103,6 +103,8 @@ Task<> DialogBase::ShowAsync(AnyModel dataContext, CancellationToken token) {
     if (!_isClosing) {
         _isLoaded = true;
         _loaded.OnNext();
+    } else if (!token.IsCancellationRequested()) {
+        co_return;  // answered while it faded in: it goes at once
     }
     if (!_isClosed) co_await ToFirstTask(_closed, token).NoThrow();
     if (!token.IsCancellationRequested()) co_return;
