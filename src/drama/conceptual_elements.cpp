@@ -143,7 +143,6 @@ void ConceptualBranch::Branch(const std::vector<BranchItem>& items, const Look& 
         Context.Add(AddElement(name, ElementType::Dialog, place, order));
         choice.SetBackground(look.BackgroundImage, Colors::White);
         choice.SetFont(look.FontSize);
-        choice.SetTextAlignment(HorizontalAlignment::Center, VerticalAlignment::Center);
         Context.Add({InstructionDialogTextColor{name, look.TextColor}, InstructionDialogMargin{name, kTextMargin},
                      InstructionDialogMessage{name, item.Description}});
         reaction.Items.push_back({name, item.SectionIdentifier});

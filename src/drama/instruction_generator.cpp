@@ -19,7 +19,6 @@ public:
             window->SetFont(GetFontSize());
         _window.SetBackground("Message/MessageWindow", Colors::White);
         _window.Caption.SetBackground("Message/NamePlateLeft", Colors::White);
-        _window.Caption.SetTextAlignment(HorizontalAlignment::Center, VerticalAlignment::Center);
         return _context.Build();
     }
 
@@ -109,7 +108,7 @@ private:
     void Add(const DramaActionExit&) { _context.Add({InstructionExit{}}); }
     void Add(const DramaActionLoadSection& a) { _context.Add({InstructionLoadProcedure{a.SectionIdentifier}}); }
     void Add(const DramaActionBranchSection& a) {
-        _branch.Branch(a.Items, {GetFontSize(), Color::Hex(0x2b1b3d), "Message/Choice"}, 1000);
+        _branch.Branch(a.Items, {GetFontSize(), Colors::Black, "Message/Choice"}, 1000);
     }
 
     int32_t Duration(const DramaAction& action) const {
