@@ -8,7 +8,6 @@
 #pragma once
 #include "engine/layout.h"
 #include "navigation/dialog.h"
-#include "tasks/task_helper.h"
 #include "ui/game_pad_scroll.h"
 
 namespace pelmora {
@@ -38,13 +37,6 @@ protected:
     ListView& List() const { return *_list; }
     // Where the game pad begins. Another tab, page or order begins at 0; a list that only changed keeps its place.
     void SetCursor(size_t index) { Cursor().SetCursor(index); }
-    // For a dialog that another one replaces for a while: the list comes back as it was left.
-    void KeepPlace(const std::shared_ptr<ListPlace>& place) {
-        if (place->CursorItem) ReturnToAsync(*place).FireAndForget();
-        this->DataContextDisposables() += this->Closing().Subscribe([place, cursor = engine::Handle(Cursor())] {
-            if (cursor) *place = cursor->Place();  // not when the whole page is destroyed
-        });
-    }
 
     void StartInternal() override {
         Dialog<Model, TResult>::StartInternal();
@@ -54,12 +46,6 @@ protected:
 
 private:
     GamePadScroll& Cursor() const { return *_list->template GetComponent<GamePadScroll>(); }
-    Task<> ReturnToAsync(ListPlace place) {
-        const auto token = this->CancelOnDestroy();
-        co_await DelayFrame(1, token);
-        token.ThrowIfCancellationRequested();
-        Cursor().ReturnTo(place);
-    }
     Part<ListView> _list{this, "list"};
     Part<engine::Text> _empty{this, "empty"};
 };

@@ -58,16 +58,6 @@ void GamePadScroll::MoveCursorIntoView() {
     SetCursor(_listView->IsInView(_cursorIndex) ? _cursorIndex : _listView->FirstInView());
 }
 
-ListPlace GamePadScroll::Place() const {
-    return {_listView->ScrollView()->VerticalNormalizedPosition(), _cursorItem};
-}
-
-void GamePadScroll::ReturnTo(const ListPlace& place) {
-    _listView->ScrollView()->SetVerticalNormalizedPosition(place.ScrollPosition);
-    _cursorItem = place.CursorItem;
-    MoveCursorIntoView();
-}
-
 bool GamePadScroll::HasButtons() const {
     return _listView->ItemsContainer().GetComponentInChildren<engine::Selectable>() != nullptr;
 }

@@ -5,12 +5,6 @@ namespace pelmora {
 
 class GamePadController;
 
-// How a list was left, for when its dialog comes back.
-struct ListPlace {
-    float ScrollPosition = 1;  // its start
-    AnyModel CursorItem;
-};
-
 // Walks through the list beside it: up and down go from row to row, in a grid left and right too; A presses the one
 // that is lit. Where there is nothing to press, the list scrolls. All lists have it.
 // The cursor stays on its thing when the list changes, and there is one light: the mouse takes it along.
@@ -19,8 +13,6 @@ public:
     void UpdateCursor(int32_t addIndex);
     void SetCursor(size_t index);  // and scrolls there. Another tab, page or order begins at 0.
     void MoveCursorIntoView();     // onto the first whole row in sight, unless it is in sight
-    ListPlace Place() const;
-    void ReturnTo(const ListPlace& place);  // once the rows have their sizes
 
 protected:
     void Start() override;

@@ -33,7 +33,6 @@
 #include "texts/terms/expedition_detail_dialog.h"
 #include "texts/terms/home_page.h"
 #include "texts/terms/shop_dialog.h"
-#include "ui/game_pad_scroll.h"
 
 namespace pelmora {
 
@@ -87,8 +86,9 @@ Routine HomeViewBase::ShowItemSelectionDialogIterator(ItemStorageType type) {
 }
 
 Routine HomeViewBase::ShowDungeonSelectionDialogIterator() {
-    for (const DungeonMaster* dungeon = nullptr;;) {
-        dungeon = co_await ShowAsync<const DungeonMaster*>(GetDialogGroup(), Dialogs().CreateDungeonSelection(dungeon));
+    while (true) {
+        const auto* dungeon =
+            co_await ShowAsync<const DungeonMaster*>(GetDialogGroup(), Dialogs().CreateDungeonSelection());
         if (!dungeon) co_return;
         if (co_await ConfirmDungeonIterator(*dungeon)) co_return;
     }
@@ -98,12 +98,11 @@ Routine HomeViewBase::ShowDungeonSelectionDialogIterator() {
 // character at level 1.
 RoutineOf<bool> HomeViewBase::ConfirmDungeonIterator(const DungeonMaster& dungeon) {
     const bool isPuzzle = dungeon.IsPuzzle();
-    const auto place = std::make_shared<ListPlace>();
     while (true) {
         const int32_t characterId = isPuzzle ? Game().Masters()->DungeonSettingMaster()->TutorialCharacterMasterId
                                              : ViewModel()->LatestSelectedCharacterMaster().Id;
         const auto dialog = isPuzzle ? Dialogs().CreatePuzzleFloorSelection(dungeon.Id)
-                                     : Dialogs().CreateDungeonConfirmation(dungeon.Id, characterId, place);
+                                     : Dialogs().CreateDungeonConfirmation(dungeon.Id, characterId);
         const auto result = co_await ShowAsync<DungeonSelectionResult>(GetDialogGroup(), dialog);
         switch (result.NavigationType) {
             case SelectDungeonNavigationType::Back:
@@ -125,10 +124,9 @@ RoutineOf<bool> HomeViewBase::ConfirmDungeonIterator(const DungeonMaster& dungeo
 }
 
 Routine HomeViewBase::ShowExpeditionSelectionDialogIterator() {
-    const ExpeditionMaster* last = nullptr;
     while (!ViewModel()->StorehouseIsFull()) {
         const auto choice =
-            co_await ShowAsync<ExpeditionSelectionResult>(GetDialogGroup(), Dialogs().CreateExpeditionSelection(last));
+            co_await ShowAsync<ExpeditionSelectionResult>(GetDialogGroup(), Dialogs().CreateExpeditionSelection());
         if (choice.ExpeditionCount == 0) co_return;
         const auto& master = *choice.ExpeditionMaster;
         if (const auto result = Game().ExpeditionModel->ExecExpedition(master, choice.ExpeditionCount)) {
@@ -137,7 +135,6 @@ Routine HomeViewBase::ShowExpeditionSelectionDialogIterator() {
             co_return;
         }
         co_await LackTicketIterator(master);
-        last = &master;
     }
     if (co_await ShowAsync(GetDialogGroup(), TermDefinition::HomePage::ExpeditionStorehouseIsFull(),
                            CommonDialogMode::OkCancel,
@@ -208,8 +205,8 @@ Routine HomeViewBase::ShowMemoriesDialogIterator() {
     const auto choice = co_await ShowAsync<MemoriesDialogResult>(group, Dialogs().CreateMemories());
     switch (choice) {
         case MemoriesDialogResult::Ranking:
-            for (std::optional<int32_t> id;;) {
-                id = co_await ShowAsync<std::optional<int32_t>>(group, Dialogs().CreateRankingSelection(id));
+            while (true) {
+                const auto id = co_await ShowAsync<std::optional<int32_t>>(group, Dialogs().CreateRankingSelection());
                 if (!id) co_return;
                 if (co_await ShowRankingSelectionDialogIterator(Dialogs().CreateAdventureResultSelection(*id)))
                     co_return;

@@ -54,16 +54,15 @@ AnyModel DialogModelFactory::CreateDungeonSetting() const {
 
 // ── choosing a dungeon, a character, an expedition
 
-AnyModel DialogModelFactory::CreateDungeonSelection(const DungeonMaster* last) const {
-    return std::make_shared<DungeonSelectionDialogModel>(*Game.DungeonModel, last);
+AnyModel DialogModelFactory::CreateDungeonSelection() const {
+    return std::make_shared<DungeonSelectionDialogModel>(*Game.DungeonModel);
 }
 AnyModel DialogModelFactory::CreateDungeonDetail(const DungeonMaster& dungeon) const {
     return std::make_shared<DungeonDetailDialogModel>(*Game.DungeonModel, dungeon);
 }
-AnyModel DialogModelFactory::CreateDungeonConfirmation(int32_t dungeonId, int32_t characterId,
-                                                       std::shared_ptr<ListPlace> place) const {
+AnyModel DialogModelFactory::CreateDungeonConfirmation(int32_t dungeonId, int32_t characterId) const {
     return std::make_shared<DungeonConfirmationDialogModel>(dungeonId, characterId, *Game.Masters(), *Game.ItemModel,
-                                                            *Game.DungeonModel, std::move(place));
+                                                            *Game.DungeonModel);
 }
 AnyModel DialogModelFactory::CreateDungeonCheckpoint(int32_t dungeonId, const Checkpoint& checkpoint) const {
     return std::make_shared<DungeonCheckpointDialogModel>(*Game.Masters(), dungeonId, checkpoint);
@@ -83,8 +82,8 @@ AnyModel DialogModelFactory::CreateHeadgearSelection(int32_t characterId) const 
 AnyModel DialogModelFactory::CreateHeadgearDetail(const ItemMaster& headgear, int32_t characterId) const {
     return std::make_shared<HeadgearDetailDialogModel>(*Game.Masters(), headgear, characterId);
 }
-AnyModel DialogModelFactory::CreateExpeditionSelection(const ExpeditionMaster* last) const {
-    return std::make_shared<ExpeditionSelectionDialogModel>(*Game.ExpeditionModel, *Game.Masters(), last);
+AnyModel DialogModelFactory::CreateExpeditionSelection() const {
+    return std::make_shared<ExpeditionSelectionDialogModel>(*Game.ExpeditionModel, *Game.Masters());
 }
 AnyModel DialogModelFactory::CreateExpeditionDetail(int32_t expeditionId) const {
     return std::make_shared<ExpeditionDetailDialogModel>(*Game.Masters(), *Game.ItemModel, *Game.ExpeditionModel,
@@ -117,8 +116,8 @@ AnyModel DialogModelFactory::CreateShopPurchase(const ShopMaster& row) const {
 AnyModel DialogModelFactory::CreateMemories() const {
     return std::make_shared<MemoriesDialogModel>(*Game.Masters(), *Game.GalleryModel);
 }
-AnyModel DialogModelFactory::CreateRankingSelection(std::optional<int32_t> lastDungeonId) const {
-    return std::make_shared<RankingSelectionDialogModel>(*Game.DungeonModel, lastDungeonId);
+AnyModel DialogModelFactory::CreateRankingSelection() const {
+    return std::make_shared<RankingSelectionDialogModel>(*Game.DungeonModel);
 }
 AnyModel DialogModelFactory::CreatePlayRecord() const {
     return std::make_shared<PlayRecordDialogModel>(Game.BackupModel->TotalDungeonPlayTimeSeconds(), *Game.GalleryModel);

@@ -17,9 +17,7 @@ enum class GalleryMasterType : int32_t;
 struct AdventureResult;
 struct Checkpoint;
 struct DungeonMaster;
-struct ExpeditionMaster;
 struct ItemMaster;
-struct ListPlace;
 
 class DialogModelFactory {
 public:
@@ -38,17 +36,16 @@ public:
 
     // ── choosing a dungeon, a character, an expedition
 
-    AnyModel CreateDungeonSelection(const DungeonMaster* last = nullptr) const;
+    AnyModel CreateDungeonSelection() const;
     AnyModel CreateDungeonDetail(const DungeonMaster& dungeon) const;
-    AnyModel CreateDungeonConfirmation(int32_t dungeonId, int32_t characterId,
-                                       std::shared_ptr<ListPlace> place = {}) const;
+    AnyModel CreateDungeonConfirmation(int32_t dungeonId, int32_t characterId) const;
     AnyModel CreateDungeonCheckpoint(int32_t dungeonId, const Checkpoint& checkpoint) const;
     AnyModel CreatePuzzleFloorSelection(int32_t dungeonId) const;
     AnyModel CreateCharacterSelection(std::optional<int32_t> dungeonId, int32_t baseCharacterId,
                                       std::optional<int32_t> selectedCharacterId) const;
     AnyModel CreateHeadgearSelection(int32_t characterId) const;
     AnyModel CreateHeadgearDetail(const ItemMaster& headgear, int32_t characterId) const;
-    AnyModel CreateExpeditionSelection(const ExpeditionMaster* last = nullptr) const;
+    AnyModel CreateExpeditionSelection() const;
     AnyModel CreateExpeditionDetail(int32_t expeditionId) const;
 
     // ── storehouse and shops
@@ -63,7 +60,7 @@ public:
     // ── memories and galleries
 
     AnyModel CreateMemories() const;
-    AnyModel CreateRankingSelection(std::optional<int32_t> lastDungeonId) const;
+    AnyModel CreateRankingSelection() const;
     AnyModel CreatePlayRecord() const;
     AnyModel CreateGallerySelection(GalleryMasterType type, const DungeonAchievementRecorder* recorder = nullptr) const;
     AnyModel CreateGalleryRewardSelection(bool isRanchReward) const;

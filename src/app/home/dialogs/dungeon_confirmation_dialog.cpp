@@ -16,14 +16,12 @@ namespace pelmora {
 
 DungeonConfirmationDialogModel::DungeonConfirmationDialogModel(int32_t dungeonId, int32_t characterId,
                                                                const MasterRepository& masters,
-                                                               pelmora::ItemModel& items, const DungeonModel& dungeons,
-                                                               std::shared_ptr<ListPlace> place)
+                                                               pelmora::ItemModel& items, const DungeonModel& dungeons)
     : ItemModel(items),
       Dungeon(*masters.GetDungeon(dungeonId)),
       Character(*masters.GetCharacter(characterId)),
       Checkpoint(dungeons.TryStartFromCheckpoint(dungeonId)),
-      RenderCharacter(std::make_shared<RenderCharacterViewModel>(Character, items, InitialRenderCharacterState::Move)),
-      Place(std::move(place)) {
+      RenderCharacter(std::make_shared<RenderCharacterViewModel>(Character, items, InitialRenderCharacterState::Move)) {
     Invalidate();
 }
 
@@ -59,7 +57,6 @@ class DungeonConfirmationDialog final
         Show(_preview, model.RenderCharacter);
         Show(_count, model.BringingItemCountText);
         ShowRows(model.ContentModels);
-        if (model.Place) KeepPlace(model.Place);
         Show(_ok, model.Checkpoint ? TermDefinition::Common::Confirmation() : TermDefinition::Common::Decide());
         CloseOn(_change, {Navigation::CharacterSelection, 1, 1});
         CloseOn(_storehouse, {Navigation::StoreHouse, 1, 1});

@@ -10,7 +10,6 @@ class DungeonModel;
 class MasterRepository;
 struct Checkpoint;
 struct DungeonMaster;
-struct ListPlace;
 
 struct DungeonConfirmationItemContentModel : ItemButtonRowModel, ILastingRow {
     DungeonConfirmationItemContentModel(const pelmora::Item& item, bool isEquipped)
@@ -21,14 +20,12 @@ struct DungeonConfirmationItemContentModel : ItemButtonRowModel, ILastingRow {
 
 struct DungeonConfirmationDialogModel : BindableBase {
     DungeonConfirmationDialogModel(int32_t dungeonId, int32_t characterId, const MasterRepository& masters,
-                                   pelmora::ItemModel& items, const DungeonModel& dungeons,
-                                   std::shared_ptr<ListPlace> place);
+                                   pelmora::ItemModel& items, const DungeonModel& dungeons);
     pelmora::ItemModel& ItemModel;
     const DungeonMaster& Dungeon;
     const CharacterMaster& Character;
     const pelmora::Checkpoint* const Checkpoint;  // null when the run can't start from one
     const std::shared_ptr<RenderCharacterViewModel> RenderCharacter;
-    const std::shared_ptr<ListPlace> Place;  // in the list of the baggage, for when the dialog comes back; may be null
     Property<std::vector<std::shared_ptr<DungeonConfirmationItemContentModel>>> ContentModels;
     Property<std::string> BringingItemCountText;
 

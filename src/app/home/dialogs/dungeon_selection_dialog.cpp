@@ -1,7 +1,5 @@
 #include "app/home/dialogs/dungeon_selection_dialog.h"
 
-#include <algorithm>
-
 #include "app/shell/current_dialog_group.h"
 #include "app/shell/dialog_model_factory.h"
 #include "drama/help_ids.h"
@@ -20,16 +18,10 @@ DungeonSelectionContentModel::DungeonSelectionContentModel(const DungeonModel& d
     Sealed = dungeons.GetSealed(master);
 }
 
-DungeonSelectionDialogModel::DungeonSelectionDialogModel(const DungeonModel& dungeons, const DungeonMaster* last) {
-    auto masters = dungeons.GetDungeonItems();
-    std::erase_if(masters, [&](const auto* master) { return !dungeons.IsUnlocked(master->Id); });
-    // Not on a puzzle dungeon: there the confirm key alone leads all the way into a floor.
-    const auto start = std::ranges::find_if(masters, [&](const auto* master) {
-        return last ? master == last : !master->IsPuzzle() && dungeons.GetAchievedCount(master->Id) == 0;
-    });
-    if (start != masters.end()) Start = size_t(start - masters.begin());
-    for (const auto* master : masters)
-        ContentModels.push_back(std::make_shared<DungeonSelectionContentModel>(dungeons, *master, false));
+DungeonSelectionDialogModel::DungeonSelectionDialogModel(const DungeonModel& dungeons) {
+    for (const auto* master : dungeons.GetDungeonItems())
+        if (dungeons.IsUnlocked(master->Id))
+            ContentModels.push_back(std::make_shared<DungeonSelectionContentModel>(dungeons, *master, false));
 }
 
 class DungeonSelectionContent final : public View<DungeonSelectionContentModel, CommonButton> {
@@ -53,7 +45,6 @@ class DungeonSelectionDialog final
         ShowRows(model.ContentModels);
         // A beginner's few dungeons stay within reach of the thumb.
         ShrinkToRows(model.ContentModels.size());
-        SetCursor(model.Start);
 
         std::vector helpIds{HelpIdGetter::HomePageDungeonSelectionDialogOpened};
         for (const auto& row : model.ContentModels)

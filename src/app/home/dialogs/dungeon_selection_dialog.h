@@ -16,9 +16,8 @@ struct DungeonSelectionContentModel : BindableBase {
 };
 
 struct DungeonSelectionDialogModel : BindableBase {
-    DungeonSelectionDialogModel(const DungeonModel& dungeons, const DungeonMaster* last);
+    explicit DungeonSelectionDialogModel(const DungeonModel& dungeons);
     std::vector<std::shared_ptr<DungeonSelectionContentModel>> ContentModels;
-    size_t Start = 0;  // the row that was chosen before, or else the first place that was never cleared
 };
 
 }  // namespace pelmora

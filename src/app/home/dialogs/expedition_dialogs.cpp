@@ -23,13 +23,10 @@ namespace pelmora {
 // ── selection
 
 ExpeditionSelectionDialogModel::ExpeditionSelectionDialogModel(const pelmora::ExpeditionModel& expeditions,
-                                                               const MasterRepository& masters,
-                                                               const ExpeditionMaster* last)
+                                                               const MasterRepository& masters)
     : ExpeditionModel(expeditions) {
-    for (const auto& master : masters.Expeditions()) {
-        if (&master == last) Last = ContentModels.size();
+    for (const auto& master : masters.Expeditions())
         ContentModels.push_back(std::make_shared<ExpeditionSelectionContentModel>(master));
-    }
     _changes += expeditions.UnlockedChanged().Subscribe([this](const auto&) { Invalidate(); });
     _changes += expeditions.ExpeditionTickets().Changed().Subscribe([this](const auto&) { Invalidate(); });
     Invalidate();
@@ -63,7 +60,6 @@ class ExpeditionSelectionDialog final
             ->PlayHelpAsync(HelpIdGetter::HomePageExpeditionDialogOpened)
             .FireAndForget();
         ShowRows(model.ContentModels);
-        SetCursor(model.Last);
         Follow(model.ExpeditionTicket, [this](int32_t count) {
             Put(*_tickets, Format(TermDefinition::ExpeditionSelectionDialog::TicketCountsFormat(), count));
         });

@@ -17,11 +17,9 @@ struct ExpeditionSelectionContentModel : BindableBase {
 // All expeditions, the locked ones too. Answers an ExpeditionSelectionResult.
 class ExpeditionSelectionDialogModel : public BindableBase {
 public:
-    ExpeditionSelectionDialogModel(const pelmora::ExpeditionModel& expeditions, const MasterRepository& masters,
-                                   const ExpeditionMaster* last);
+    ExpeditionSelectionDialogModel(const pelmora::ExpeditionModel& expeditions, const MasterRepository& masters);
     const pelmora::ExpeditionModel& ExpeditionModel;
     std::vector<std::shared_ptr<ExpeditionSelectionContentModel>> ContentModels;
-    size_t Last = 0;  // the row that was chosen before
     Property<int32_t> ExpeditionTicket;
 
 private:

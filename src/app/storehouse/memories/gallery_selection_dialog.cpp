@@ -96,16 +96,10 @@ class GallerySelectionDialog final : public ListDialog<GallerySelectionDialogMod
         if (!row.IsUnlocked)
             co_await pelmora::ShowAsync(group, isEnemy ? Texts::UnacquiredEnemy() : Texts::UnacquiredItem());
         else if (isEnemy)
-            co_await PageAsync(std::make_shared<EnemyGalleryDetailDialogModel>(row.Index, model.Enemies));
+            co_await pelmora::ShowAsync(group,
+                                        std::make_shared<EnemyGalleryDetailDialogModel>(row.Index, model.Enemies));
         else
-            co_await PageAsync(std::make_shared<ItemGalleryDetailDialogModel>(row.Index, model.Items));
-    }
-    // The cursor comes back on the row that was looked at last.
-    template <class Detail>
-    Task<> PageAsync(std::shared_ptr<Detail> detail) {
-        const engine::Handle<GallerySelectionDialog> self = *this;
-        co_await pelmora::ShowAsync(GetDialogGroup(), detail);
-        if (self) SetCursor(size_t(detail->Current.Value()->Index));
+            co_await pelmora::ShowAsync(group, std::make_shared<ItemGalleryDetailDialogModel>(row.Index, model.Items));
     }
 };
 REGISTER_VIEW(GallerySelectionDialog, "Dialogs/GallerySelectionDialog");

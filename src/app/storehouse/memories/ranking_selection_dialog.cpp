@@ -1,18 +1,14 @@
 #include "app/storehouse/memories/ranking_selection_dialog.h"
 
-#include <algorithm>
-
 #include "gamemodels/dungeon_model.h"
 #include "navigation/list_dialog.h"
 
 namespace pelmora {
 
-RankingSelectionDialogModel::RankingSelectionDialogModel(DungeonModel& dungeons, std::optional<int32_t> lastDungeonId) {
-    for (const auto* dungeon : dungeons.GetDungeonItems()) {
-        if (dungeons.RankingStorage.GetRanking(dungeon->Id).empty()) continue;
-        if (dungeon->Id == lastDungeonId) Last = ContentModels.size();
-        ContentModels.push_back(std::make_shared<DungeonSelectionContentModel>(dungeons, *dungeon, true));
-    }
+RankingSelectionDialogModel::RankingSelectionDialogModel(DungeonModel& dungeons) {
+    for (const auto* dungeon : dungeons.GetDungeonItems())
+        if (!dungeons.RankingStorage.GetRanking(dungeon->Id).empty())
+            ContentModels.push_back(std::make_shared<DungeonSelectionContentModel>(dungeons, *dungeon, true));
 }
 
 class RankingSelectionDialog final
@@ -20,7 +16,6 @@ class RankingSelectionDialog final
     void Bind(RankingSelectionDialogModel& model) override {
         ShrinkToRows(model.ContentModels.size());
         ShowRows(model.ContentModels);
-        SetCursor(model.Last);
     }
     void OnChosen(DungeonSelectionContentModel& row) override { Close(row.Master.Id); }
 };
