@@ -141,7 +141,8 @@ class HomeItemSelectionDialog final : public ListDialog<HomeItemSelectionDialogM
     }
 
     void OnChosen(HomeItemSelectionContentModel& row) override {
-        Change(OperateItemAsync(*this, row.Item, ViewModel()->SelectionType));
+        Change(
+            OperateItemAsync(*this, row.Item, ViewModel()->SelectionType, GetPlayList(SoundEffects::PlayerEquipment)));
     }
 
     // A flow that changes no item leaves the selection as it is, but it may have bought an extension.

@@ -23,12 +23,12 @@ std::vector<int32_t> ItemIdsOf(const std::vector<Item>& items) {
     return ids;
 }
 
-Task<bool> EquipItemAsync(DialogUser user, Item item) {
+Task<bool> EquipItemAsync(DialogUser user, Item item, PlayListRef sound) {
     if (item.IsCursed) {
         co_await ShowAsync(user.Group, TermDefinition::HomePage::CursedItemsCanNotBeEquipped());
         co_return false;
     }
-    Play(user, GetPlayList(SoundEffects::PlayerEquipment));
+    Play(user, sound);
     user.Models.Game.ItemModel->Equip(item);
     co_return true;
 }
@@ -54,11 +54,11 @@ Task<bool> MoveItemToBaggageAsync(DialogUser user, std::vector<int32_t> ids) {
 
 }  // namespace
 
-Task<bool> OperateItemAsync(DialogUser user, Item item, ItemStorageType place) {
+Task<bool> OperateItemAsync(DialogUser user, Item item, ItemStorageType place, PlayListRef equipSound) {
     using enum HomeItemOperationResultType;
     const auto answer =
         co_await ShowAsync<HomeItemOperationResultType>(user.Group, user.Models.CreateHomeItemOperation(item, place));
-    if (answer == Equip) co_return co_await EquipItemAsync(user, item);
+    if (answer == Equip) co_return co_await EquipItemAsync(user, item, equipSound);
     if (answer == Sell) co_return co_await SellItemsAsync(user, {item});
     if (answer == Move) co_return co_await MoveItemsAsync(user, {item}, place);
     co_return false;

@@ -7,8 +7,8 @@
 
 namespace pelmora {
 
-// Opens the operation dialog of one item, and equips, sells or moves it as answered.
-Task<bool> OperateItemAsync(DialogUser user, Item item, ItemStorageType place);
+// Opens the operation dialog of one item, and equips, sells or moves it as answered. Who equips hears equipSound.
+Task<bool> OperateItemAsync(DialogUser user, Item item, ItemStorageType place, PlayListRef equipSound = {});
 
 // Sells all or none.
 Task<bool> SellItemsAsync(DialogUser user, std::vector<Item> items);
