@@ -35,11 +35,16 @@ public:
     GalleryRewardSelectionDialog() { OpeningSound = nullptr; }
 
 private:
+    void AwakeInternal() override {
+        ListDialog::AwakeInternal();
+        _close->Sound = UsualClickSound();
+    }
     void Bind(GalleryRewardSelectionDialogModel& model) override { ShowRows(model.RewardContentModels); }
     void OnChosen(GalleryRewardSelectionContentModel& row) override {
         pelmora::ShowAsync(GetDialogGroup(), std::make_shared<GalleryRewardDetailDialogModel>(row.GiftMaster))
             .FireAndForget();
     }
+    Part<CommonButton> _close{this, "close"};
 };
 REGISTER_VIEW(GalleryRewardSelectionDialog, "Dialogs/GalleryRewardSelectionDialog");
 
