@@ -40,6 +40,8 @@ ShopPurchaseDialogModel::ShopPurchaseDialogModel(const GameModel& game, const Sh
 
     // A headgear is shown on its own character, a weapon or shield on the selected one.
     using enum ItemCategoryType;
+    if (item.Type != Weapon && item.Type != Shield && item.Type != Headgear)
+        Thumbnail = ItemRowModel(row.Item).Thumbnail;
     if (item.Type == Weapon || item.Type == Shield)
         wearer = game.Masters()->GetCharacter(game.CharacterModel->LatestSelectedCharacterId());
     const auto wornAs = [&](ItemCategoryType category) { return item.Type == category ? &item : nullptr; };
@@ -54,14 +56,15 @@ class ShopPurchaseDialog final : public Dialog<ShopPurchaseDialogModel, bool> {
         _ability{this, "ability"}, _currency{this, "currency"}, _balance{this, "balance"};
     Part<ContentControl> _thumbnail{this, "thumbnail"};
     Part<RenderCharacterView> _preview{this, "preview"};
-    Part<> _alcove{this, "alcove"}, _abilities{this, "abilities"};
+    Part<> _alcove{this, "alcove"}, _picture{this, "picture"}, _abilities{this, "abilities"};
     Part<CommonButton> _purchase{this, "purchase"};
 
     void Bind(ShopPurchaseDialogModel& model) override {
         const ItemRowModel item(model.Master.Item);
         const bool isGold = model.Bill.IsGold;
         Show(_title, item.DisplayName);
-        Show(_thumbnail, item.Thumbnail);
+        Show(_thumbnail, model.Thumbnail);
+        ShowIf(_picture, model.Thumbnail != nullptr);
         _preview->TurnEnabled = true;
         Show(_preview, model.RenderCharacter);
         ShowIf(_alcove, model.RenderCharacter != nullptr);

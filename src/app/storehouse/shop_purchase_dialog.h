@@ -9,6 +9,7 @@ namespace pelmora {
 
 class GameModel;
 class ItemModel;
+struct ItemThumbnailContentModel;
 struct Price;
 struct RenderCharacterViewModel;
 struct ShopMaster;
@@ -29,6 +30,7 @@ struct ShopPurchaseDialogModel : BindableBase {
     const ShopMaster& Master;
     const pelmora::Bill Bill;
     std::shared_ptr<RenderCharacterViewModel> RenderCharacter;  // wears a weapon, shield or headgear; else null
+    std::shared_ptr<ItemThumbnailContentModel> Thumbnail;       // of anything else
     std::string AbilityValueText;
     bool IsWearerLocked = false;  // headgear is sold for medals only once its character is unlocked
 };
