@@ -149,9 +149,10 @@ float ListView::WayIntoView(size_t index) const {
     if (!_scroll || !_layout || index >= ItemsSource().size()) return 0;
     const size_t line = index / size_t(_lineLength);
     const auto [from, to] = Window();
+    // Scrolling back also shows the padding; for that alone nothing moves.
     const float start = _places[line] - _places.front(),
                 end = _places[line + 1] - _gap + (_isVertical ? _padding.bottom : _padding.right);
-    if (start < from - kSlack) return start - from;
+    if (_places[line] < from - kSlack) return start - from;
     return end > to + kSlack ? std::min(end - to, start - from) : 0;
 }
 
