@@ -104,6 +104,11 @@ Task<std::string> LoadFromStorage(BytesLoader inner, std::shared_ptr<IStorage> s
     co_return storage->Read(path);
 }
 
+BytesLoader GetBytesLoader(const ResourceInfo& info, const std::shared_ptr<IStorage>& storage) {
+    const auto download = DownloadLoader(info, TimeSpan::FromSeconds(60));
+    return storage ? StoragedResourceLoader(download, storage) : download;
+}
+
 template <class T>
 Task<T> OpenBytes(BytesLoader bytes, std::shared_ptr<IStorage> storage, T (*open)(std::string bytes)) {
     for (int i = 0; i < kRetryMax; i++) {
@@ -195,7 +200,7 @@ ResourceLoader<BitmapRef> Texture2DLoader(BytesLoader bytes, std::shared_ptr<ISt
 }
 
 std::optional<ResourceLoader<std::any>> GetLoader(const ResourceInfo& info, std::shared_ptr<IStorage> storage) {
-    const auto bytes = storage ? StoragedResourceLoader(DownloadLoader(info), storage) : DownloadLoader(info);
+    const auto bytes = GetBytesLoader(info, storage);
     const auto& type = info.ContentType;
     if (type == "application/vnd.brask") return AssetBundleLoader(bytes, storage);
     if (type == "image/png" || type == "image/jpeg" || type == "image/gif") return Texture2DLoader(bytes, storage);
@@ -251,7 +256,7 @@ Task<> AssetBundlePreloader::PreloadAllAsync(int retries, ConfirmRetry confirm, 
     const int total = int(targets.size());
     for (int i = 0; i < total; i++) {
         const auto& info = targets[size_t(i)];
-        const auto loader = StoragedResourceLoader(DownloadLoader(info), _storage);
+        const auto loader = GetBytesLoader(info, _storage);
         for (int failures = 0, confirmed = 0;;) {
             token.ThrowIfCancellationRequested();
             std::exception_ptr error;

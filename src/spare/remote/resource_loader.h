@@ -43,7 +43,7 @@ using AssetBundleRef = std::shared_ptr<const engine::AssetBundle>;
 using BitmapRef = std::shared_ptr<const engine::Bitmap>;
 
 // Fails when nothing arrives for so long; zero waits for ever. The progress goes from 0 to 1.
-BytesLoader DownloadLoader(ResourceInfo info, TimeSpan timeout = TimeSpan::FromSeconds(60),
+BytesLoader DownloadLoader(ResourceInfo info, TimeSpan timeout = {},
                            std::function<void(float progress)> onProgress = {});
 
 // In a download cache each resource has a folder, named like the last part of its address, for its newest version.
