@@ -1,13 +1,12 @@
 #include "masterdata/master_repository.h"
 
-#include <iostream>
-
 #include "base/compact_dictionary.h"
 #include "base/identity.h"
 #include "base/repository.h"
 #include "base/serializer.h"
 #include "masterdata/master_tables.h"
 #include "masterdata/option_menu.h"
+#include "tasks/scheduler.h"
 
 namespace pelmora {
 
@@ -71,7 +70,7 @@ template std::shared_ptr<const MasterRepository> MasterRepository::Load(MessageP
 template std::shared_ptr<const MasterRepository> MasterRepository::Load(JsonSerializerFactory, const ReadTable&);
 
 // A product unlocks one thing or is one row's goods. The first that names it counts. The build lets no product pass
-// that nothing names; with one, those after it stay without their links, too.
+// that nothing names; with one, those after it stay without their links, too, and the player is told of the error.
 void MasterRepository::LinkProducts() {
     const auto unlocks = [](const auto& table, const ProductMaster& product) -> decltype(&table.front()) {
         for (const auto& row : table)
@@ -85,8 +84,8 @@ void MasterRepository::LinkProducts() {
         for (const auto& row : Shops())
             if (!product.ShopMaster && row->GetProductMaster() == &product) product.ShopMaster = row.get();
         if (product.ShopMaster) continue;
-        std::clog << "ProductMasterの逆引きができませんでした id=" << product.Id << "\n";
-        return;
+        return Scheduler::Current().ReportUnhandledException(std::make_exception_ptr(
+            std::runtime_error("ProductMasterの逆引きができませんでした id=" + std::to_string(product.Id))));
     }
 }
 

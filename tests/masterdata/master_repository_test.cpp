@@ -3,6 +3,8 @@
 #include <set>
 
 #include "masterdata/tables.h"
+#include "tasks/errors.h"
+#include "tasks/scheduler.h"
 
 namespace pelmora {
 namespace {
@@ -69,7 +71,7 @@ TEST(MasterRepository, EveryIdLeadsToItsRow) {
     for (const auto& reward : masters.GallerySettingMaster()->GalleryRewards) EXPECT_TRUE(reward.GiftMaster());
 }
 
-TEST(MasterRepository, AProductThatNothingRefersToIsToldToTheLog) {
+TEST(MasterRepository, AProductThatNothingRefersToIsReported) {
     MasterTables tables;
     for (const int32_t id : {1, 2, 3}) tables.Product.push_back({.Id = id});
     for (const int32_t id : {1, 3}) {
@@ -77,9 +79,12 @@ TEST(MasterRepository, AProductThatNothingRefersToIsToldToTheLog) {
         row->ProductMasterId = id;
         tables.Shop.push_back(row);
     }
-    testing::internal::CaptureStderr();
+    Scheduler scheduler;
+    std::string told;
+    const auto errors = scheduler.UnhandledException().Subscribe(
+        [&](const std::exception_ptr& error) { told += ToStringRecursive(error); });
     const MasterRepository masters(std::move(tables));
-    EXPECT_EQ(testing::internal::GetCapturedStderr(), "ProductMasterの逆引きができませんでした id=2\n");
+    EXPECT_EQ(told, "ProductMasterの逆引きができませんでした id=2\n");
     EXPECT_TRUE(masters.GetProduct(1)->ShopMaster);
     EXPECT_FALSE(masters.GetProduct(3)->ShopMaster);
 }
