@@ -4,6 +4,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <fstream>
 #include <mutex>
@@ -141,6 +142,9 @@ TEST_F(Remote, FailuresTellWhetherTryingAgainMayHelp) {
     EXPECT_EQ(failure(server.Url() + "/gone"), std::pair(UnexpectedConnection, false));
     EXPECT_EQ(failure(server.Url() + "/hangs-up"), std::pair(OutOfSignalArea, true));
     EXPECT_EQ(failure("file:///etc/hostname"), std::pair(OutOfSignalArea, true));
+    const auto error = ToStringRecursive(End(client.GetAsync(server.Url() + "/hangs-up")).Exception());
+    EXPECT_EQ(std::ranges::count(error, '\n'), 3) << error;  // the address, what happened, what the transfer said
+    EXPECT_FALSE(error.ends_with("\n\n"));
 }
 
 TEST_F(Remote, PatienceGrowsWhileAServerIsSlow) {

@@ -76,13 +76,18 @@ float Download::Progress() const {
 
 void Download::ThrowUnlessAccepted() const {
     using enum HttpClientExceptionType;
+    const auto fail = [&](const HttpClientException& error) {  // the log also gets what the transfer itself said
+        try {
+            throw std::runtime_error(_error);
+        } catch (...) {
+            std::throw_with_nested(error);
+        }
+    };
     if (_status.empty())
-        throw HttpClientException("電波が届かない環境にいます。電波状況を確認してください。", _url, OutOfSignalArea,
-                                  true);
+        fail({"電波が届かない環境にいます。電波状況を確認してください。", _url, OutOfSignalArea, true});
     long code = 0;
     curl_easy_getinfo(_request->one, CURLINFO_RESPONSE_CODE, &code);
-    if (code != 200)
-        throw HttpClientException("想定外の通信エラー status: " + _status, _url, UnexpectedConnection, false);
+    if (code != 200) fail({"想定外の通信エラー status: " + _status, _url, UnexpectedConnection, false});
     if (!_error.empty()) throw HttpClientException(_error, _url, Others, true);
 }
 

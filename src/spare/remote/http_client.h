@@ -3,6 +3,7 @@
 //     const std::string answer = co_await client.PostAsync("https://example.com/score", json);
 #pragma once
 #include <functional>
+#include <iostream>
 #include <map>
 #include <string>
 #include <vector>
@@ -46,6 +47,9 @@ private:
 
 // Always sends "Content-Type: application/json", whatever the caller has set.
 class HttpClientOwnCookies : public BasicHttpClient {
+public:
+    HttpClientOwnCookies() { std::clog << "HttpClientOwnCookies\n"; }
+
 protected:
     void AddCommonHeaders(const std::string& url, Download::Headers& headers) const override;
 };
