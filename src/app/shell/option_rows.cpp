@@ -226,7 +226,9 @@ void ListOptions(DialogBase& menu, ListView& list, OptionModel& options,
             lines->Add(row, {menu, options, entry, music});
             isKnown = true;
         }
-        if (!isKnown) throw std::invalid_argument("想定外のオプションタイプです" + ShortName(typeid(*entry)));
+        if (isKnown) return;
+        const std::string kind = ShortName(typeid(*entry)).substr(std::string_view("OptionMenu").size());
+        throw std::invalid_argument("想定外のオプションタイプです" + kind);
     };
     if (entries)
         for (const auto& entry : *entries) add(entry.get());
