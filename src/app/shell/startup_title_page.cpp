@@ -29,10 +29,14 @@ void StartupTitlePage::Bind(StartupGroupModel&) {
     Engine().Device().Wallpaper = nullptr;
     _version->SetText("Ver " + std::string(kVersion));
     OnClick(_startButton, [this] { GameStart().FireAndForget(); });
+    for (const auto button : {GamePad::ButtonType::A, GamePad::ButtonType::Start})  // it shows neither's sign
+        DataContextDisposables() += GetDataBagValue<GamePadController>(*this)->ButtonDown(
+            button, *_startButton, [this] { _startButton->UIButton()->Press(); });
     OnClick(_deleteButton, [this] { DeleteDungeonInterruptionData().FireAndForget(); });
     OnClick(_optionButton, [this] { ShowTitleSettingDialogAsync(false).FireAndForget(); });
     OnClick(_cloudMenuButton, [this] { ShowTitleSettingDialogAsync(true).FireAndForget(); });
     ShowIf(_deleteButton, Runs().HasStoredRun());
+    _movieButton->Sound = UsualClickSound();  // its B is no way back
     Play(*this, GetPlayList(Musics::BgmTitle));
     MoviePlayLoopAsync().FireAndForget();
 }
