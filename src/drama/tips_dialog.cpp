@@ -2,6 +2,7 @@
 
 #include "base/format.h"
 #include "navigation/dialog.h"
+#include "storage/sound_effects.h"
 #include "texts/terms/dungeon_tips_dialog.h"
 #include "ui/game_pad_controller.h"
 #include "ui/images.h"
@@ -43,7 +44,12 @@ class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optio
     Part<CommonButton> _confirm{this, "confirm"}, _back{this, "back"}, _read{this, "read"};
     DateTime _readable;
 
+    void AwakeInternal() override {
+        Dialog::AwakeInternal();
+        ShadeOverDialogs = .65625f;
+    }
     void Bind(DungeonTipsDialogModel& model) override {
+        _read->Sound = GetPlayList(SoundEffects::SystemCancel);
         Show(_title, model.Title);
         const auto* pad = GetDataBagValue<GamePadController>(*this);
         Show(_description, NameButtons(model.Description, pad));
@@ -73,6 +79,8 @@ class DungeonTipsDialog final : public Dialog<DungeonTipsDialogModel, std::optio
     void BindSuppression() {
         auto& scope = DataContextDisposables();
         scope += _suppression->Clicked().Subscribe([this] { _suppress->SetIsOn(!_suppress->IsOn()); });
+        scope +=
+            _suppress->ValueChanged().Subscribe([this](bool) { Play(*this, GetPlayList(SoundEffects::SystemSelect)); });
         const auto* pad = GetDataBagValue<GamePadController>(*this);
         if (!pad) return;
         const auto select = [&](GamePad::DPadButtonType way, engine::SceneObject* chosen) {

@@ -34,6 +34,7 @@ public:
     std::string Name;
     bool CanCloseExternally = true;  // by the back key
     PlayListRef OpeningSound;
+    float ShadeOverDialogs = .4f;  // how much of its shade lies over a dialog below it; over the page all does
 
     // From the template Dialogs/NAME. With a cache, one that was given back there is used again.
     static DialogBase& Create(const std::string& name, engine::SceneObject& parent, int32_t patternId = 0,

@@ -28,7 +28,7 @@ void DialogManager::OnDialogClosing(const DialogBase& dialog) {
 void DialogManager::DimPage() const {
     for (const auto& [order, dialog] : _dialogs)
         if (auto* background = dialog->GetComponent<engine::Image>())
-            background->Tint.a = dialog == _dialogs.front().dialog ? 1 : .4f;
+            background->Tint.a = dialog == _dialogs.front().dialog ? 1 : dialog->ShadeOverDialogs;
 }
 
 // A dialog that may not be closed, or not yet, shields those below it. While one closes, no other does.
