@@ -29,8 +29,11 @@ class SupportMenuDialog final : public OptionMenuDialogBase<SupportMenuDialogMod
         for (const auto& [subject, head] : letters)
             rows.push_back(Row(subject, [this, subject = subject, head = head] { SendMail(subject, head); }));
         ShowRows(rows);
-        if (auto* help = GetDataBagValue<HelpManager>(*this))
-            help->PlayHelpAsync(HelpIdGetter::HomePageSupportMenuDialogOpened, {}).FireAndForget();
+    }
+    // It is filled once the player has read the help.
+    Task<> StartAsync(CancellationToken) override {
+        auto* help = GetDataBagValue<HelpManager>(*this);
+        return help ? help->PlayHelpAsync(HelpIdGetter::HomePageSupportMenuDialogOpened) : CompletedTask();
     }
 
     // Opens the device's mail program with a draft; the player sends it.
