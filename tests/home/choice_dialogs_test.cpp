@@ -326,7 +326,7 @@ TEST_F(ChoiceDialogs, ExpeditionResultHasALineForEachRewardAndRaysForTheRareOne)
     EXPECT_EQ(model->Description(),
               "For you: <color=#FFFFFF>Bun</color>\n"
               "For you: <color=#BB55FF>Rolling Pin</color>\n"
-              "For you: <color=#00E6FF>Bread Knife</color><color=#00E6FF> (Strong against beasts x1.5)</color>\n");
+              "For you: <color=#00E6FF>Bread Knife</color><color=#00E6FF>Strong against beasts x1.5</color>\n");
     (void)Open(model);
     std::vector<bool> shines;
     for (const auto& icon : Scene.LowerPanel().FindDeep("icons")->Children())

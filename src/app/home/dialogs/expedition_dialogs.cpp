@@ -136,10 +136,8 @@ class ExpeditionDetailDialog final : public Dialog<ExpeditionDetailDialogModel, 
         const bool lacks = costsTickets ? model.ExpeditionTickets < amount : amount < 1;
         ShowIf(_ticket, costsTickets);
         Show(_requirement, costsTickets ? Texts::RequiredTicketCounts() : Texts::ExpeditionRemaining());
-        using Counters = TermDefinition::ExpeditionSelectionDialog;
-        const auto format = costsTickets ? Counters::TicketCountsFormat() : Counters::AvailableCountsFormat();
-        Show(_amount,
-             ToRichText(Format(format, amount), lacks ? ColorConstants::NegativeColor : ColorConstants::DefaultColor));
+        Show(_amount, ToRichText(ToSeparateString(amount),
+                                 lacks ? ColorConstants::NegativeColor : ColorConstants::DefaultColor));
 
         ShowIf(_multiple, model.ExpeditionCount > 1);
         Show(_multiple, Format(Texts::RunxTimesFormat(), model.ExpeditionCount));

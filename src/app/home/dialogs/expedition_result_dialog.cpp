@@ -17,8 +17,7 @@ std::string ExpeditionResultDialogModel::Description() const {
     for (const auto& [item, isRare] : RewardItems) {
         auto name = GetDisplayNameWithColor(item);
         if (item.BonusAbility && item.BonusAbility->Ability)
-            name += ToRichText(Format(Texts::BonusAbilityFormat(), GetAbilityText(*item.BonusAbility->Ability, true)),
-                               ColorConstants::BonusAbilityColor);
+            name += ToRichText(GetAbilityText(*item.BonusAbility->Ability, true), ColorConstants::BonusAbilityColor);
         lines += Format(Texts::AcquireItemMessage(), name) + "\n";
     }
     return lines;
