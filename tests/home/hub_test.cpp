@@ -451,12 +451,9 @@ TEST_P(Hub, TheTrophyRollsTheCreditsOnceAndGivesTheMusicBack) {
     Press("trophy", {"CreditTitleDialog"});
     EXPECT_TRUE(Plays(Musics::BgmTitle));
     for (int i = 0; i < 200 && !Dialogs().empty(); i++) Player.Wait(60);
-    const auto& cover = *Scene.Engine().Canvas().FindDeep("cover")->GetComponent<engine::CanvasGroup>();
-    EXPECT_EQ(cover.Alpha, 1) << "the yard shows between credits and scene";
     ReadDrama();
     EXPECT_TRUE(Plays(Musics::BgmHome));
     Player.Wait(kSettleTicks);
-    EXPECT_EQ(cover.Alpha, 0);
 
     const auto& page = *Scene.GroupNavigator.CurrentPage();
     ChangeMusic(page, GetPlayList(Musics::BgmTitle));

@@ -5,7 +5,6 @@
 #include "app/shell/credit_title_dialog.h"
 #include "app/shell/current_dialog_group.h"
 #include "app/shell/dialog_model_factory.h"
-#include "app/shell/loading.h"
 #include "app/shell/option_menu_dialog.h"
 #include "app/shell/replay_check.h"
 #include "app/shell/social_controller.h"
@@ -255,18 +254,15 @@ Routine HomeViewBase::ShowOptionMenuDialogIterator() {
     if (choice == OptionMenuDialogResult::BackStartup) _startUpTcs.TrySetResult();
 }
 
-// The credits roll before the scene, the first time only. It stays dark behind both.
+// The credits roll before the scene, the first time only.
 Routine HomeViewBase::ShowTrophyIterator() {
     constexpr int32_t dramaId = 1, anyCharacter = 0;
-    auto& cover = *GetDataBagValue<LoadingIndicator>(*this);
     ChangeMusic(*this, GetPlayList(Musics::BgmTitle), TimeSpan::FromMilliseconds(500));
-    cover.FadeAsync(true).FireAndForget();
     if (Game().ReadDramaModel->IsUnread(DramaCategory::Trophy, dramaId, anyCharacter)) {
-        co_await ShowAsync(GetDialogGroup(), std::make_shared<CreditTitleDialogModel>(true), {}, {.IsMainModal = true});
+        co_await ShowAsync(GetDialogGroup(), std::make_shared<CreditTitleDialogModel>(true));
         Game().ReadDramaModel->SetDramaAsRead(DramaCategory::Trophy, dramaId, anyCharacter);
     }
     co_await PlayDramaAsync(DramaCategory::Trophy, dramaId);
-    cover.FadeAsync(false).FireAndForget();
     ChangeMusic(*this, GetPlayList(Musics::BgmHome));
 }
 
