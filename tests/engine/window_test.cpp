@@ -148,7 +148,9 @@ TEST_F(Window, TheNumberPadWalksInEightDirections) {
 }
 
 TEST_F(Window, TheWheelAndTheBarScrollAList) {
-    auto& list = *Open(R"(<List at="center" height="400"><group size="100% 1200"/></List>)").GetComponent<ScrollRect>();
+    auto& list = *Open(R"(<image with="scroll" at="center" size="600 400" content="rows" bar="bar">
+        <group name="rows" at="top" size="100% 1200"/><ScrollBar name="bar" at="right" size="10 100%"/></image>)")
+                      .GetComponent<ScrollRect>();
     const auto turnWheel = [&](float notches) {
         Push([&](SDL_Event& e) { e.type = SDL_MOUSEWHEEL, e.wheel.preciseY = notches; });
         Tick(60);
