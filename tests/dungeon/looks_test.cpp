@@ -90,7 +90,7 @@ TEST(Motions, AFrameThatTheGameWaitsForComesOnItsTick) {
     }
     for (const auto& [effect, frame] : {std::pair(Effect::Heal, 52), {Effect::GravityBall, 50}, {Effect::Curse, 60}}) {
         EffectSpriteObject object(effect, {}, run.Sys);
-        object.Start();
+        object.Play("play");
         EXPECT_EQ(Length(run, object.WaitAnimation(frame)), frame);
     }
 }

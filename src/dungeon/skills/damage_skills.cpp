@@ -61,7 +61,7 @@ Routine Lightning(const SkillBase& skill, CharacterBase& sender, Enemy& enemy, i
     const auto bolt = skill.GetValue(2) ? Effect::Lightning2 : Effect::Lightning;
     EffectSpriteObject effect(bolt, enemy.ActualPosition(), sys);
     if (!InScreen(enemy, sys)) effect.SetAlpha(0);
-    effect.Start();
+    effect.Play("play");
     co_await effect.WaitAnimation();
     effect.Dispose();
     co_await skill.DamageInternal(enemy, damage, sender, sys);

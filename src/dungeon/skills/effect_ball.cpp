@@ -55,7 +55,7 @@ Routine ProcEffectball::ShootThroughAnimation(const EffectBall& ball, Player& pl
 Routine ProcEffectball::Hit(const EffectBall& ball, const SkillBase& skill, CharacterBase& sender,
                             CharacterBase& target, std::optional<int32_t> damage, MainSystem& sys) {
     EffectSpriteObject impact(ball.Impact, EffectSprite::GetEffectPosition(target), sys);
-    impact.Start();
+    impact.Play("play");
     sys.Play(ball.HitSound);
     co_await impact.WaitAnimation(ball.HitFrame);
     co_await skill.DamageInternal(target, damage ? *damage : skill.DrawDamage(sys), sender, sys);

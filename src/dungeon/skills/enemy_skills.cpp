@@ -96,7 +96,7 @@ Routine ReflectorIceAttack(const SkillBase& skill, Enemy& sender, CharacterBase&
     sys.Play(SoundEffects::EffectIceballHit);
     EffectSpriteObject ice(Effect::Ice, EffectSprite::GetEffectPosition(target), sys);
     sys.Play(SoundEffects::EffectIceballHit);
-    ice.Start();
+    ice.Play("play");
     co_await Parallel(ice.WaitAnimation(30), sender.PlaybackWalkIfNot());
     co_await skill.DamageInternal(target, skill.DrawDamage(sys), sender, sys);
 }

@@ -126,7 +126,7 @@ Routine WaitForMessages(MainSystem& sys) {
 
 Routine WorkUnder(Effect effect, SoundEffects sound, int frame, CharacterBase& target, Routine work, MainSystem& sys) {
     EffectSpriteObject picture(effect, EffectSprite::GetEffectPosition(target), sys);
-    picture.Start();
+    picture.Play("play");
     sys.Play(sound);
     co_await picture.WaitAnimation(frame);
     co_await work;
@@ -142,7 +142,7 @@ Routine FadeAway(EffectSpriteObject& effect) {
 Routine WeighDown(CharacterBase& target, float scale, Routine blow, MainSystem& sys) {
     EffectSpriteObject ball(Effect::GravityBall, target.ActualPosition(), sys);
     ball.SetScale(scale);
-    ball.Start();
+    ball.Play("play");
     sys.Play(SoundEffects::EnemyGravityAttack);
     co_await ball.WaitAnimation(50);
     co_await Parallel(std::move(blow), FadeAway(ball));

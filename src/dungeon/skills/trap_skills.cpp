@@ -40,7 +40,7 @@ Routine DecreaseSatiety(const SkillBase& skill, CharacterBase& sender, MainSyste
 
 Routine RemoveEquipment(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     EffectSpriteObject remover(Effect::Remover, sender.ActualPosition() + Vec3(0, Config::Dot2Size(-2)), sys);
-    remover.Start();
+    remover.Play("play");
     sys.Play(SoundEffects::EffectBadness);
     co_await remover.WaitAnimation(16);
     co_await sender.ActionDamage();

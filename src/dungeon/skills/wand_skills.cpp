@@ -32,8 +32,8 @@ public:
     LightAround(Effect effect, CharacterBase& who)
         : Front(effect, who.ActualPosition(), who.Sys), _back(effect, who.ActualPosition(), who.Sys), _who(who) {
         Follow();
-        Front.Start("1");
-        _back.Start("0");
+        Front.Play("1");
+        _back.Play("0");
     }
     void Follow() {
         Front.SetPosition(Vec3(Vec2(_who.ActualPosition()), Depth::CalcZ(_who.Loc())));

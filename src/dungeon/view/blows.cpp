@@ -79,7 +79,7 @@ Routine SwingingDownFist(Player& player, Routine atHit) {
 Routine SwingingDownFistWithEffect(Player& player, Effect effect, SoundEffects sound, Routine atHit) {
     EffectSpriteObject slash(effect, player.ActualPosition(), player.Sys,
                              SlashZ(player, GetAttackPositionZ(player) + Depth::ThresholdZ));
-    slash.Start(player.Dir);
+    slash.Play(player.Dir);
     player.Sys.Play(sound);
     co_await PlayUntil(player, Motion::Attack, kSlashHitFrame);
     co_await Parallel(std::move(atHit), RestoreWalk(player));
@@ -97,7 +97,7 @@ Routine CrystalAttackFront3(Player& player, std::array<Routine, 3> atHits, int32
     const Loc nearest{player.Dir == Dir::N ? -1 : 0, player.Dir == Dir::NE ? 1 : -1};  // to the eye, of the three
     EffectSpriteObject slash(EffectSprite::GetCrystalWideSlash(effectType), player.ActualPosition(), player.Sys,
                              SlashZ(player, Depth::CalcZ(player.Loc() + nearest)));
-    slash.Start(player.Dir);
+    slash.Play(player.Dir);
     player.Play(Motion::Attack);
     player.Sys.Play(SoundEffects::CrystalAttackFront3);
     co_await Parallel(CrystalAttackFront3Internal(slash, 9, std::move(atHits[0])),

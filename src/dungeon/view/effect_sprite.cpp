@@ -64,12 +64,9 @@ static_assert(std::size(kEffects) == CountMembers<Effect>());
 EffectSpriteObject::EffectSpriteObject(Effect effect, Vec3 position, MainSystem& sys, float depth)
     : KinetraObject(BundlePath::GetEffect(kEffects[int(effect)]), *sys.Global.KinetraView,
                     Vec3(Vec2(position), depth)) {}
-void EffectSpriteObject::Start(std::string_view motion) {
-    Play(motion);
-}
-void EffectSpriteObject::Start(Dir dir) {
+void EffectSpriteObject::Play(Dir dir) {
     if (auto* root = Root()) root->Face(engine::Direction(dir));
-    Start();
+    Play("play");
 }
 void EffectSpriteObject::SetScale(float factor) {
     if (auto* object = GameObject()) object->SetLocalScale(object->LocalScale() * factor);

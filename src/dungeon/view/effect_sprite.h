@@ -21,8 +21,8 @@ enum class Effect : uint8_t {
 class EffectSpriteObject final : public KinetraObject {
 public:
     EffectSpriteObject(Effect effect, Vec3 position, MainSystem& sys, float depth = 0);
-    void Start(std::string_view motion = "play");  // once
-    void Start(Dir dir);                           // of those that point somewhere
+    using KinetraObject::Play;
+    void Play(Dir dir);  // of those that point somewhere
     void SetScale(float factor);
 };
 

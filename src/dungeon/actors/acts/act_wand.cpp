@@ -43,7 +43,7 @@ Vec3 CalcStarEnd(Vec3 hit, Vec3 offset, Dir dir) {
 Routine PlayMovingSubStar(Vec3 position, Vec2 drift, Vec2 end, MainSystem& sys) {
     constexpr int kTicks = 30;
     EffectSpriteObject spark(Effect::ShootingMagic, position, sys, position.z);
-    spark.Start("kirakira_2");
+    spark.Play("kirakira_2");
     for (int tick = 0; tick < kTicks; tick++) {
         const Vec2 left = end - Vec2(position);
         if (left.x * drift.x + left.y * drift.y <= 0) co_return;
