@@ -4,7 +4,6 @@
 #include "drama/drama_player.h"
 #include "drama/instruction_generator.h"
 #include "drama/views.h"
-#include "engine/layout.h"
 #include "masterdata/master_repository.h"
 #include "storage/sound_effects.h"
 #include "tasks/combinators.h"

@@ -3,8 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include <set>
-
 #include "dungeon/whole_run.h"
 #include "engine/engine.h"
 #include "gamemodels/backup_model.h"

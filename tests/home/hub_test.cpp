@@ -12,7 +12,6 @@
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/expedition_model.h"
 #include "gamemodels/gallery_model.h"
-#include "gamemodels/home_model.h"
 #include "gamemodels/item_model.h"
 #include "masterdata/shop.h"
 #include "storage/musics.h"

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "engine/engine.h"
-#include "engine/selectable.h"
 #include "gamemodels/option_model.h"
 #include "storage/temporary_folder.h"
 #include "ui/game_pad_controller.h"

@@ -5,7 +5,6 @@
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/core/run/sight.h"
-#include "dungeon/skills/items/dungeon_item.h"
 #include "dungeon/view/map_view.h"
 #include "masterdata/ability_type.h"
 #include "masterdata/game_setting.h"

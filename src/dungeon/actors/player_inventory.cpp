@@ -1,5 +1,3 @@
-#include <numeric>
-
 #include "dungeon/actors/player.h"
 #include "dungeon/core/chance.h"
 #include "dungeon/core/lists.h"

@@ -1,7 +1,5 @@
 #include "dungeon/actors/status.h"
 
-#include <bit>
-
 #include "masterdata/status_type.h"
 #include "texts/terms/dungeon_page.h"
 

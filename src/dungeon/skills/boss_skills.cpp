@@ -2,7 +2,6 @@
 #include <numbers>
 
 #include "dungeon/actors/enemy.h"
-#include "dungeon/actors/player.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/lists.h"

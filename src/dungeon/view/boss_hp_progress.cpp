@@ -1,7 +1,6 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/effect_anim.h"
-#include "engine/scene_helpers.h"
 #include "engine/selectable.h"
 #include "engine/templates.h"
 #include "ui/view_registry.h"

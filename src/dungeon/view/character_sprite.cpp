@@ -1,7 +1,6 @@
 #include "dungeon/view/character_sprite.h"
 
 #include "base/enum_members.h"
-#include "base/format.h"
 #include "dungeon/view/bundle_path.h"
 #include "dungeon/view/character_status_view.h"
 #include "dungeon/view/motion.h"

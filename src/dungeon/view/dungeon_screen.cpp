@@ -13,7 +13,6 @@
 #include "texts/value_texts.h"
 #include "ui/buttons.h"
 #include "ui/game_pad_controller.h"
-#include "ui/images.h"
 #include "ui/view.h"
 #include "ui/widgets.h"
 

@@ -5,7 +5,6 @@
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/core/run/sight.h"
-#include "engine/engine.h"
 #include "engine/graphic.h"
 
 namespace pelmora {
