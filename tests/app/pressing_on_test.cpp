@@ -7,13 +7,6 @@ namespace {
 
 constexpr int32_t kCellar = 2, kLarder = 4, kTimeAttack = 10, kPuzzle = 11, kBossRush = 12;
 
-void ReadTrophyScene(RunSession& game) {  // its first words
-    game.Player.GoHome();
-    game.Player.SetIsWatched(true);
-    game.Tap("trophy");
-    game.WaitUntil([&] { return game.IsDramaPlaying(); });
-}
-
 const std::pair<const char*, void (*)(RunSession&)> kStarts[] = {
     {"the home after the ending", [](RunSession& game) { game.Player.Arrive(); }},
     {"the home with only the puzzles left",
@@ -21,7 +14,13 @@ const std::pair<const char*, void (*)(RunSession&)> kStarts[] = {
          for (const int32_t id : {9, kTimeAttack, kBossRush}) drive::ClearDungeon(game.Game(), id);
          game.Player.Arrive();
      }},
-    {"the trophy's scene", ReadTrophyScene},
+    {"the trophy's scene",
+     [](RunSession& game) {
+         game.Player.GoHome();
+         game.Player.SetIsWatched(true);
+         game.Tap("trophy");
+         game.WaitUntil([&] { return game.IsDramaPlaying(); });
+     }},
     {"a clear", [](RunSession& game) { game.Enter(kCellar, 10), game.TakeStairs(); }},
     {"an escape", [](RunSession& game) { game.Enter(kLarder), game.Escape(); }},
     {"a run given up", [](RunSession& game) { game.Enter(kLarder), game.GiveUp(); }},

@@ -163,8 +163,7 @@ TEST(Dialogs, TakeAnswersFromTheTickInWhichTheyAreFilled) {
     }
 }
 
-TEST(Dialogs, CloseOneAfterTheOtherAtTwoQuickPresses) {
-    // The back key does nothing until a dialog has faded in.
+TEST(Dialogs, CloseOneAfterTheOtherAtTwoQuickPressesButNotByTheBackKeyWhileOneFadesIn) {
     for (const auto& [key, left] : {std::pair{engine::Control::C, 0u}, {engine::Control::Escape, 1u}}) {
         Dialogs d;
         (void)d.Show();
