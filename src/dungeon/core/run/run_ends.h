@@ -27,9 +27,9 @@ public:
     Routine EscapeDungeonIterator(SkillEscapeDungeonType type);
     void GiveUpDungeon();
     void QuitDungeon(bool isSaveInterruptionData);
-    // For a program that goes to the background or ends, where nothing may be taken back by it: a turn that is being
-    // played is played to its end, unseen, and the run is stored. Scenes and lessons go on waiting for their reader,
-    // unless there will be none: then `dismiss` ends those that are shown.
+    // When the program goes to the background or ends, nothing may be taken back by that: the turn is played to its
+    // end, unseen, and the run is stored. Scenes and help go on waiting for their reader; if there will be none,
+    // `dismiss` ends those that are shown.
     void StoreAfterTurn(const std::function<void()>& dismiss = {});
     Routine ShowDungeonRewardIterator(int32_t floorNumber);
     void ResultAdventure();
