@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/effect_anim.h"
@@ -26,7 +28,9 @@ Routine EffectAnim::BossHpProgress(Enemy& boss) {
     auto& slider = engine::Part<engine::Slider>(*bar.View, "hp");
     auto& fill = *slider.FillRect->GetComponent<engine::Image>();
     auto& rect = *bar.View->Rect();
-    const Vec2 aboveHead{0, figure->Area().Top() + rect.Rect().Size().y / 2};
+    // The bar of a tall boss lies on its hat, or the player's numbers would cover it whenever he fights from the south.
+    constexpr float kHighest = 122;
+    const Vec2 aboveHead{0, std::min(figure->Area().Top(), kHighest) + rect.Rect().Size().y / 2};
     for (int left = kTicksPerSecond; left > 0 && bar.View && boss.View().GameObject(); co_await NextFrame()) {
         const float share = float(boss.Hp()) / float(boss.MaxHp());
         if (boss.Hp() < 1) left--;
