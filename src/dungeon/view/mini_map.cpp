@@ -81,10 +81,20 @@ void MiniMapGraphic::SetPictures(engine::Assets& assets, const MapModel& map) {
     _ground = assets.Sprite("ui/map-ground");
 }
 
-// As large as the whole floor from the beginning: so it tells nothing, and never grows while somebody walks.
+// Around what is known, so that it dims no more of the floor than it has to.
 void MiniMapGraphic::DrawGround(engine::Painter& painter) const {
-    const Vec2 size{kCell * float(_cells.Cols()), kCell * float(_cells.Rows())};
-    painter.Sliced(*_ground, {-kCell / 2, kCell / 2 - size.y, size.x, size.y}, Tint);
+    constexpr float kMargin = 2.5f * kCell;
+    int top = _cells.Rows(), left = _cells.Cols(), bottom = -1, right = -1;
+    for (int row = 0; row < _cells.Rows(); row++)
+        for (int col = 0; col < _cells.Cols(); col++)
+            if (_cells(row, col).ShownPlate() != Plate::None) {
+                top = std::min(top, row), bottom = row;
+                left = std::min(left, col), right = std::max(right, col);
+            }
+    if (bottom < 0) return;
+    const Vec2 from = ToMinimapPosition({bottom, left}), to = ToMinimapPosition({top, right});
+    painter.Sliced(
+        *_ground, {from.x - kMargin, from.y - kMargin, to.x - from.x + 2 * kMargin, to.y - from.y + 2 * kMargin}, Tint);
 }
 
 // Half transparent, so that enemies under the map stay visible. The boxes never overlap, so no seams show.
