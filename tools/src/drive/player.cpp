@@ -17,8 +17,8 @@ using engine::Vec2;
 
 namespace {
 // Every run begins on the same morning, later by the seed: a date is as good a source of chance as any.
-constexpr DateTime kMorning{638'397'216'000'000'000};  // 1 January 2024, 08:00
-constexpr int kSettleTicks = 60;                       // in which one page or dialog goes and the next one comes
+constexpr DateTime kStart{638'397'216'000'000'000};  // 1 January 2024, 16:00
+constexpr int kSettleTicks = 60;                     // in which one page or dialog goes and the next one comes
 }  // namespace
 
 std::string ShotFolder() {
@@ -30,7 +30,7 @@ Player::Player(ProgramOptions options, std::string dataFolder, std::string shotF
     : _lock(dataFolder), _options(std::move(options)), _shots(std::move(shotFolder)) {
     _options.dataFolder = std::move(dataFolder);
     _options.language = "en";
-    _options.start = kMorning;
+    _options.start = kStart;
     _options.isWatched = false;
     _options.calendar = [this] { return Scheduler::Current().Now() + _calendarAhead; };
 }
@@ -54,7 +54,7 @@ void Player::SetLanguage(const std::string& code) {
 void Player::SetSeed(uint32_t seed) {
     if (_game) throw Failure("the game has begun; its seed must be set before");
     _options.seed = seed;
-    _options.start = kMorning.AddSeconds(seed % 86400);
+    _options.start = kStart.AddSeconds(seed % 86400);
 }
 
 void Player::SetIsWatched(bool isWatched) {
