@@ -26,7 +26,7 @@ public:
         const float side = isLeftHanded ? 1 : 0;
         guide.SetPivot({side, 0});
         guide.SetAnchors({side, 1}, {side, 1});
-        guide.SetAnchoredPosition({isLeftHanded ? 2.f : -2.f, -26});
+        guide.SetAnchoredPosition({20, -26});
     }
 };
 REGISTER_VIEW(TutorialNavigationView, "Prefabs/UI/TutorialNavigation");

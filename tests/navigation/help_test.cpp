@@ -115,10 +115,10 @@ TEST(TutorialNavigation, FramesAButtonAndSaysWhyOnTheSideOfTheHand) {
         const auto balloon = part("guide")->Rect()->WorldRect(), own = key.Object().Rect()->WorldRect();
         return std::pair(balloon.x - own.x, balloon.Right() - own.Right());
     };
-    EXPECT_EQ(distances().first, -2);
+    EXPECT_EQ(distances().first, 20);
     key.SetNavigationLayout(true);
     game.Wait(2);
-    EXPECT_EQ(distances().second, 2);
+    EXPECT_EQ(distances().second, 20);
     key.CancelNavigation();
     EXPECT_FALSE(part("guide") && part("guide")->IsAlive());
 }

@@ -39,7 +39,7 @@ struct FieldTrap {
     std::optional<int32_t> LastFiredTurn;
     TrapSprite Sprite;
 
-    bool Is(std::string_view imageName) const { return Master.ImageName == imageName; }
+    bool Is(std::string_view kind) const { return Master.ImageName.starts_with(kind); }  // "spike_large" is a "spike"
     bool RestsOff() const { return Is("spike") || Is("pit"); }  // shown quiet until somebody steps on it
     void SetVisible(bool visible);
     void OnDiscovered(bool isPlayerBlind) {

@@ -159,6 +159,8 @@ Figure ReadFigure(Drawings& drawings, const std::string& path, Group& group) {
     for (int v = 0; v < 3; v++) {
         auto& view = rig.views[std::size_t(v)];
         const OrderedJson own = json.value(kViews[v], OrderedJson::object());
+        for (const auto& [name, about] : own.items())
+            if (about.contains("on")) throw std::runtime_error(path + ": " + name + " hangs on one part in all views");
         for (const auto& name : rig.parts) {
             OrderedJson about = parts.value(name, OrderedJson::object());
             about.update(own.value(name, OrderedJson::object()));
@@ -269,7 +271,8 @@ Group::File Still(Drawings& drawings, const std::string& path, const std::string
         elements.push_back(group);
     }
     const bool large = rig.origin.y > 150;
-    const std::string box = root >= 0 ? "12 -4 96 96" : large ? "0 0 240 256" : "0 0 120 140";  // heads are all alike
+    // Heads are all alike; hats, blades and glows reach a little beyond a figure's own box.
+    const std::string box = root >= 0 ? "12 -4 96 96" : large ? "-2 -8 244 260" : "-3 -4 126 147";
     const auto sides = Words(box);
     return {drawings.File(elements, box), std::stod(sides[0]), std::stod(sides[1]), std::stod(sides[2]),
             std::stod(sides[3])};

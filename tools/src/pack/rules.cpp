@@ -135,7 +135,7 @@ void Rules::Items() const {
                                          "hunger", "rust", "mold", "blindness", "shadowbind"};
     std::set<std::string> pictures;
     for (const TrapMaster& trap : masters.Traps()) {
-        pictures.insert(trap.ImageName);
+        Need(pictures.insert(trap.ImageName).second, "trap", trap.Id, "image_name", "another trap looks the same");
         Need(trap.Skill.has_value(), "trap", trap.Id, "skill", "is missing");
         const auto value = [&](size_t i) {
             return trap.Skill && i < trap.Skill->Values.size() ? trap.Skill->Values[i] : 0;
