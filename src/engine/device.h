@@ -24,7 +24,7 @@ public:
         int x = 720, y = 1280;
     } ScreenSize;  // in pixels; set by the screen that draws
 
-    // Tiles what the canvas leaves free of a wider or higher window. Null: black.
+    // Tiles what the canvas leaves free of a wider or higher window. Null: black, but for what reaches there.
     std::shared_ptr<const Sprite> Wallpaper;
 
     std::string Clipboard() const;

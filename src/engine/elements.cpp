@@ -245,6 +245,7 @@ void Templates::AddEngineKinds() {
     Add("fit-width", [](Element& e) { AddFit(e, true, false); });
     Add("fit-height", [](Element& e) { AddFit(e, false, true); });
     Add("aspect", [](Element& e) { e.Object.AddComponent<AspectRatioFitter>(); });
+    Add<KeepAspectRatio>("beyond-canvas");
     Add("mask", [](Element& e) { e.Object.AddComponent<RectMask>(); });
     Add<FigureCanvas>("figures");
     Add("canvas-group", [](Element& e) {

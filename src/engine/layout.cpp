@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/device.h"
 #include "engine/engine.h"
 
 namespace pelmora::engine {
@@ -309,6 +310,20 @@ void AspectRatioFitter::SetDirty() {
     else if (size.y > 0)
         band.x = std::min(size.x / size.y, GetAspectRatio(_horizontal)) * size.y - size.x;
     rect.SetSizeDelta(band);
+}
+
+void KeepAspectRatio::LateStep() {
+    const auto [width, height] = Engine().Device().ScreenSize;
+    const float ratio = float(width) / float(std::max(height, 1)), own = kCanvasSize.x / kCanvasSize.y;
+    if (std::exchange(_ratio, ratio) == ratio) return;
+    auto& rect = *Object().Rect();
+    constexpr Vec2 middle{.5f, .5f};
+    if (rect.AnchorMin() == middle && rect.AnchorMax() == middle)
+        return rect.SetSizeDelta(
+            {kCanvasSize.x, ratio < own ? kCanvasSize.x / std::max(ratio, 375.f / 734) : kCanvasSize.y});
+    const Vec2 area =  // in shares of the canvas
+        ratio < own ? Vec2{1, own / std::max(ratio, 375.f / 812)} : Vec2{std::min(ratio, .75f) / own, 1};
+    rect.SetAnchors(middle - area * .5f, middle + area * .5f);
 }
 
 }  // namespace pelmora::engine

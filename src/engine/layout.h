@@ -153,4 +153,14 @@ private:
     Subscription _parentSize;
 };
 
+// Also covers what a wider or taller window has beside the canvas, from 375:812 to 3:4. That is seen while there is no
+// wallpaper. With its anchors in its middle it only gets taller, up to 375:734. Its parent covers the canvas.
+class KeepAspectRatio final : public Component {
+protected:
+    void LateStep() override;
+
+private:
+    float _ratio = 0;  // of the window that it was laid out for
+};
+
 }  // namespace pelmora::engine

@@ -251,9 +251,11 @@ struct Screen::State {
         return size;
     }
 
-    // The canvas keeps its proportions: bars on the sides or above and below.
+    // The canvas keeps its proportions: bars on the sides or above and below. Rather than a bar of a few pixels, the
+    // window cuts as little off the canvas.
     Rect CanvasIn(int width, int height) const {
-        const float scale = std::min(float(width) / kCanvasSize.x, float(height) / kCanvasSize.y);
+        const auto [less, more] = std::minmax({float(width) / kCanvasSize.x, float(height) / kCanvasSize.y});
+        const float ratio = float(width) / float(height), scale = ratio >= .56f && ratio < .57f ? more : less;
         const float w = kCanvasSize.x * scale, h = kCanvasSize.y * scale;
         return {std::round((float(width) - w) / 2), std::round((float(height) - h) / 2), w, h};
     }
@@ -283,8 +285,10 @@ struct Screen::State {
         const float scale = area.w / kCanvasSize.x;
         painter->Begin({scale, 0, 0, -scale, area.Center().x, area.Center().y}, {0, 0, float(width), float(height)});
         painter->SetPlace({});
-        PaintWallpaper({float(width) / scale, float(height) / scale});
-        painter->PushClip({-kCanvasSize.x / 2, -kCanvasSize.y / 2, kCanvasSize.x, kCanvasSize.y});
+        const Vec2 window{float(width) / scale, float(height) / scale};
+        PaintWallpaper(window);
+        const Vec2 shown = engine.Device().Wallpaper ? kCanvasSize : window;
+        painter->PushClip({-shown.x / 2, -shown.y / 2, shown.x, shown.y});
 
         auto cameras = engine.World().GetComponentsInChildren<Camera>();
         std::erase_if(cameras, [](const Camera* c) { return !c->OnCanvas || !c->IsActiveAndEnabled(); });
@@ -365,7 +369,7 @@ void Screen::Draw() {
 
 Bitmap Screen::Capture() {
     State& s = *_state;
-    const int width = int(kCanvasSize.x), height = int(kCanvasSize.y);
+    const auto [width, height] = s.engine.Device().ScreenSize;
     Bitmap out{width, height, std::vector<uint8_t>(std::size_t(width * height) * 4)};
     if (!s.renderer) {
         s.Paint(width, height);
@@ -373,7 +377,6 @@ Bitmap Screen::Capture() {
                           SDL_PIXELFORMAT_RGBA32, out.pixels.data(), width * 4);
         return out;
     }
-    // A window may have any size; the picture has the canvas's.
     Texture target;
     if (int w = 0, h = 0; SDL_GetRendererOutputSize(s.renderer, &w, &h) == 0 && (w != width || h != height)) {
         target = s.textures->Create(width, height, SDL_TEXTUREACCESS_TARGET);

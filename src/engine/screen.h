@@ -22,7 +22,7 @@ public:
     ~Screen();
 
     void Draw();       // the cameras' views, the canvas above them; shows it when there is a window
-    Bitmap Capture();  // draws the canvas at its own size, 720 x 1280
+    Bitmap Capture();  // what a window of the device's ScreenSize shows
     void Save(const std::string& file) { Capture().Save(file); }
 
     // From a pixel of the window, from the top left, to the canvas, whose origin is in its middle.

@@ -27,8 +27,9 @@ void DialogManager::OnDialogClosing(const DialogBase& dialog) {
 // Backgrounds add up, so only the lowest dialog has a dark one.
 void DialogManager::DimPage() const {
     for (const auto& [order, dialog] : _dialogs)
-        if (auto* background = dialog->GetComponent<engine::Image>())
-            background->Tint.a = dialog == _dialogs.front().dialog ? 1 : dialog->ShadeOverDialogs;
+        if (auto* shade = dialog->Object().Find("shade"))
+            shade->GetComponent<engine::Image>()->Tint.a =
+                dialog == _dialogs.front().dialog ? 1 : dialog->ShadeOverDialogs;
 }
 
 // A dialog that may not be closed, or not yet, shields those below it. While one closes, no other does.

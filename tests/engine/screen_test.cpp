@@ -5,8 +5,10 @@
 #include <set>
 
 #include "engine/assets.h"
+#include "engine/device.h"
 #include "engine/driver_threads.h"
 #include "engine/graphic.h"
+#include "engine/layout.h"
 #include "engine/picture_mask.h"
 #include "engine/puppet.h"
 #include "engine/textures.h"
@@ -279,6 +281,30 @@ TEST_P(Picture, AtlasPagesThatNothingShowsAreReleasedAndComeBack) {
     EXPECT_EQ(screen->PageBytes(), 0u);
     image.Picture = bread;
     EXPECT_TRUE(Take().pixels == before.pixels);
+}
+
+TEST_P(Picture, APanelMayCoverMoreOfTheWindowThanTheCanvasUnlessThereIsAWallpaper) {
+    auto& panel = AddBox(engine.Canvas(), {}, 0xffffff).Object();
+    panel.Rect()->SetAnchors({0, 0}, {1, 1});
+    panel.AddComponent<KeepAspectRatio>();
+    const auto measure = [&](int width, int height) {
+        engine.Device().ScreenSize = {width, height};
+        const auto picture = Take();
+        std::pair<int, int> white;
+        for (int x = 0; x < width; x++) white.first += Same(picture.At(x, height / 2), 0xffffff);
+        for (int y = 0; y < height; y++) white.second += Same(picture.At(width / 2, y), 0xffffff);
+        return white;
+    };
+    EXPECT_EQ(measure(720, 1280), std::pair(720, 1280));
+    EXPECT_EQ(measure(900, 1280), std::pair(900, 1280));
+    EXPECT_EQ(measure(1280, 800), std::pair(600, 800));
+    EXPECT_EQ(measure(375, 900), std::pair(375, 812));
+    engine.Device().Wallpaper = engine.Assets().Sprite("ui/wallpaper");
+    EXPECT_EQ(measure(900, 1280), std::pair(720, 1280));
+    EXPECT_EQ(measure(613, 1080), std::pair(613, 1080));  // too little for a bar
+    engine.Device().Wallpaper = nullptr;
+    panel.Rect()->SetAnchors({.5f, .5f}, {.5f, .5f});
+    EXPECT_EQ(measure(375, 900), std::pair(375, 734));
 }
 
 // Figures whose pieces are upright, mirrored, turned and half transparent, some partly beyond the picture's edge.

@@ -14,6 +14,7 @@
 
 #include "debug/debug_overlay.h"
 #include "debug/debug_progress.h"
+#include "engine/device.h"
 #include "gamemodels/character_model.h"
 #include "gamemodels/expedition_model.h"
 #include "gamemodels/gallery_model.h"
@@ -133,6 +134,8 @@ constexpr Command kCommands[] = {
      }},
     {"unlock", "CHARACTER", 1, 1,
      [](Player& p, const Words& w) { p.Progress().CharacterModel->UnlockCharacter(w.Number(1)); }},
+    {"window", "WIDTH HEIGHT", 2, 2,
+     [](Player& p, const Words& w) { p.Game().Engine().Device().ScreenSize = {w.Number(1), w.Number(2)}; }},
     {"wait", "N", 1, 1, [](Player& p, const Words& w) { p.Wait(w.Number(1)); }},
     {"wait-for", "\"text\" [N]", 1, 2, [](Player& p, const Words& w) { p.WaitFor(w[1], w.Number(2, 600)); }},
     {"calendar", "HOURS", 1, 1, [](Player& p, const Words& w) { p.MoveCalendar(w.Integer(1)); }},
