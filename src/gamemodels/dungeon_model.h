@@ -27,7 +27,7 @@ public:
     static int32_t PlayerInitialLevel(const DungeonMaster& dungeon);  // on the first floor
 
     // ── the end of a run
-    static bool HasRanking(const DungeonMaster& dungeon);  // only its runs can be kept and have a replay
+    static bool HasRanking(const DungeonMaster& dungeon);  // only its runs can be kept
     // Returns whether the result is ranked.
     bool AddAdventureResult(const AdventureResult& result);
     std::vector<AdventureResult> BestAdventureResult();  // one a dungeon

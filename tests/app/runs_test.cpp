@@ -257,9 +257,7 @@ TEST(RunEnd, TheTutorialLeavesAFullBaggageAlone) {
     EXPECT_EQ(game.TopDialog(), kSalvaged);
     game.Tap("close");
     game.Idle();
-    EXPECT_FALSE(game.Shows("Keep") || game.Shows("Replay"));  // of a run that no ranking holds
     EXPECT_EQ(game.CloseAll(), (Names{kReport}));
-    for (const auto& [path, content] : game.Disk.Files) EXPECT_FALSE(path.ends_with("replaydata.dat")) << path;
     EXPECT_EQ(game.Items().BaggageItems().Count(), 2u);
     EXPECT_EQ(game.Items().EquippedWeapon().value().Value, 2);
     EXPECT_EQ(game.Items().StorehouseItems().Items().back().Value, 9);
@@ -578,6 +576,25 @@ TEST(StoredReplay, PlaysToTheSameEndFromReportHomeAndTextAndGivesNothing) {
         EXPECT_EQ(game.Group(), "Home");
     }
     EXPECT_EQ(game.Runs().GetTotalPlayCount(kCellar), 1);
+}
+
+TEST(Replay, OfTheTutorialCanOnlyBeWatchedAtItsEnd) {
+    RunSession game;
+    game.Enter(Session::kTutorial, 2);
+    game.WalkToStairs();
+    game.Idle();
+    game.WalkToStairs();
+    game.Idle();
+    ASSERT_EQ(game.TopDialog(), kSalvaged);
+    game.Tap("close");
+    game.Idle();
+    EXPECT_FALSE(game.Shows("Keep"));  // no ranking holds the run
+    game.Tap("replay");
+    game.WaitUntil([&] { return game.TopDialog() == "AdventureResultDetailReplayDialog"; });
+    EXPECT_FALSE(game.Run()->KeyPad().IsItemGuided);  // nobody can press it
+    game.WaitUntil([&] { return game.TopDialog() == kReport; });
+    EXPECT_EQ(game.CloseAll(), (Names{kReport}));
+    for (const auto& [path, content] : game.Disk.Files) EXPECT_FALSE(path.ends_with("replaydata.dat")) << path;
 }
 
 TEST(StoredReplay, TheCheckSaysWhyItCannotBeWatched) {

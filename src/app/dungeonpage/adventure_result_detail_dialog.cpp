@@ -32,7 +32,7 @@ AdventureResultDetailDialogModelBase::AdventureResultDetailDialogModelBase(const
     }
     const auto* dungeon = masters.GetDungeon(AdventureResult.DungeonMasterId);
     if (!dungeon) return;
-    HasReplay = pelmora::DungeonModel::HasRanking(*dungeon);
+    HasReplay = !dungeon->IsOneTime;
     if (const auto* checkpoint = dungeons.TryStartFromCheckpoint(dungeon->Id);
         checkpoint && AdventureResult.IsStartFromCheckpoint)
         StartFloor = checkpoint->FloorNumber;
@@ -104,7 +104,8 @@ class AdventureResultDetailDialog final : public AdventureResultDetailDialogBase
         ShowIf(_keepsakes, model.HasReplay || model.ProtectButtonEnabled);
         ShowIf(_replay, model.HasReplay);
         OnClick(_replay, [this, &model] {
-            if (ValidateReplayDataFile(model.AdventureResult, model.DungeonModel).Ok)
+            // One that can't be kept has only just ended and has no file.
+            if (!model.ProtectButtonEnabled || ValidateReplayDataFile(model.AdventureResult, model.DungeonModel).Ok)
                 Close(AdventureResultDetailDialogResult::Replay);
             else
                 Tell(Texts::ReplayDataFormatIsOld());

@@ -156,12 +156,15 @@ RoutineOf<std::optional<DungeonResultData>> DungeonPage::ExecuteDungeonIterator(
 
 Routine DungeonPage::ExecuteReplayIterator(AdventureResult result) {
     const auto& runs = *Game().DungeonModel;
+    if (const auto check = ValidateReplayDataFile(result, runs); check.Ok)
+        co_await ExecuteReplayIterator(result,
+                                       runs.DungeonReplayStorage.Read(result.ReplayDataFileNamePrefix()).value());
+    else
+        co_await ShowAsync(GetDialogGroup(), check.ErrorMessage);
+}
+
+Routine DungeonPage::ExecuteReplayIterator(AdventureResult result, DungeonReplayData replay) {
     const auto group = GetDialogGroup();
-    if (const auto check = ValidateReplayDataFile(result, runs); !check.Ok) {
-        co_await ShowAsync(group, check.ErrorMessage);
-        co_return;
-    }
-    const auto replay = runs.DungeonReplayStorage.Read(result.ReplayDataFileNamePrefix()).value();
     auto& capture = *GetDataBagValue<ReplayController>(*this);
     const bool isCaptured = co_await StartCaptureAsync(capture);
 

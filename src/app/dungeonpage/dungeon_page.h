@@ -29,13 +29,15 @@ private:
     MainSystem& SetStage();  // a new one for each run or replay
     Routine ExecuteIterator();
     RoutineOf<std::optional<DungeonResultData>> ExecuteDungeonIterator();  // nothing: the run was suspended
-    Routine ExecuteReplayIterator(AdventureResult result);
+    Routine ExecuteReplayIterator(AdventureResult result);                 // from its file
+    Routine ExecuteReplayIterator(AdventureResult result, DungeonReplayData replay);
 
     // ── the end of a run (dungeon_page_end.cpp)
     RoutineOf<std::optional<AdventureResult>> DungeonEndProcessingIterator(DungeonResultData data);
     Routine TakeInIterator(DungeonResultData data, DungeonResult result, const DungeonMaster& dungeon);
     Task<> SaveReplayDataAsync(const AdventureResult& result, const DungeonReplayData& replay);
-    Routine ExecuteAdventureResultReplayLoop(AdventureResult result, const DungeonMaster& dungeon);
+    Routine ExecuteAdventureResultReplayLoop(AdventureResult result, const DungeonMaster& dungeon,
+                                             std::optional<DungeonReplayData> replay);
 
     Part<> _backdrop{this, "backdrop"};
     std::shared_ptr<DungeonPageModel> _model;

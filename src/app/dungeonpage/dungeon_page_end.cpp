@@ -53,7 +53,7 @@ Routine DungeonPage::TakeInIterator(DungeonResultData data, DungeonResult result
     runs.DungeonResultManager.Delete();
     GetDataBagValue<SocialController>(*this)->ReportDungeonResult(adventure);
 
-    if (hasReport) co_await ExecuteAdventureResultReplayLoop(adventure, dungeon);
+    if (hasReport) co_await ExecuteAdventureResultReplayLoop(adventure, dungeon, data.DungeonReplayData);
     if (saved.IsRanked)
         co_await ShowAsync(group, GetDialogModels(*this).CreateAdventureResultSelection(dungeon.Id, &adventure));
     for (const auto* gift : saved.Gifts) co_await ShowAsync(group, std::make_shared<OneTimeGiftItemDialogModel>(*gift));
@@ -72,7 +72,9 @@ Task<> DungeonPage::SaveReplayDataAsync(const AdventureResult& result, const Dun
     }
 }
 
-Routine DungeonPage::ExecuteAdventureResultReplayLoop(AdventureResult result, const DungeonMaster& dungeon) {
+// The replay needs no file: only ranked runs have one.
+Routine DungeonPage::ExecuteAdventureResultReplayLoop(AdventureResult result, const DungeonMaster& dungeon,
+                                                      std::optional<DungeonReplayData> replay) {
     using enum DungeonResultType;
     const auto group = GetDialogGroup();
     const auto& models = GetDialogModels(*this);
@@ -81,8 +83,8 @@ Routine DungeonPage::ExecuteAdventureResultReplayLoop(AdventureResult result, co
     for (;;) {
         const auto answer = co_await ShowAsync<AdventureResultDetailDialogResult>(
             group, models.CreateAdventureResultDetail(result, DungeonModel::HasRanking(dungeon)));
-        if (answer != AdventureResultDetailDialogResult::Replay) co_return;
-        co_await ExecuteReplayIterator(result);
+        if (answer != AdventureResultDetailDialogResult::Replay || !replay) co_return;
+        co_await ExecuteReplayIterator(result, *replay);
     }
 }
 

@@ -48,7 +48,7 @@ void UIView::Init(MainSystem& sys) {
         if (isAlert != IsHpAlert || player.Hp() == 0) IsHpRed = isAlert;
         IsHpAlert = isAlert;
     });
-    if (sys.Dungeon().IsTutorial()) {
+    if (sys.Dungeon().IsTutorial() && !sys.IsReplaying()) {
         auto& isGuided = sys.KeyPad().IsItemGuided;
         // Whoever takes something off on purpose is not sent back to it.
         _bindings += player.ItemsChanged.Subscribe([&, count = player.Items().size()]() mutable {
