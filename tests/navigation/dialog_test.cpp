@@ -1,4 +1,5 @@
 #include "app/shell/current_dialog_group.h"
+#include "base/format_exception.h"
 #include "engine/input.h"
 #include "game.h"
 #include "navigation/dialog_group.h"
@@ -287,6 +288,30 @@ TEST(Dialogs, ErrorsWaitForEachOtherAndLeadToTheTitle) {
     d.Wait();
     EXPECT_TRUE(isDeleted);
     EXPECT_EQ(d.Count(), 0u);
+}
+
+TEST(Dialogs, ErrorsWithoutAMessageAreNotToldButMayLeadToTheTitle) {
+    Dialogs d;
+    d.Page()->NavigateTo(TransitionKey("Two"));
+    d.Wait();
+    const auto placeAfter = [&](const std::exception_ptr& error) {
+        d.Engine.ReportUnhandledException(error);
+        d.Wait();
+        EXPECT_EQ(d.Count(), 0u);
+        return d.Scene->GroupNavigator.CurrentGroupKey();
+    };
+    std::exception_ptr damagedAnswer;
+    try {
+        throw FormatException("{");
+    } catch (...) {
+        try {
+            std::throw_with_nested(HttpClientException("", "", HttpClientExceptionType::Others, false));
+        } catch (...) {
+            damagedAnswer = std::current_exception();
+        }
+    }
+    EXPECT_EQ(placeAfter(damagedAnswer), "Two");
+    EXPECT_EQ(placeAfter(std::make_exception_ptr(ApplicationException(ApplicationErrorType::Logout, ""))), "One");
 }
 
 }  // namespace

@@ -1,9 +1,11 @@
 #include "app/shell/exception_handler.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <iostream>
 #include <system_error>
 
+#include "base/format_exception.h"
 #include "navigation/page_view.h"
 #include "storage/resource_loader_exception.h"
 #include "storage/storage.h"
@@ -30,14 +32,31 @@ REGISTER_VIEW(ErrorDialog, "Dialogs/ErrorDialog");
 // ── what it says
 
 namespace {
-bool IsConnectionError(const std::exception_ptr& error) {
+template <class Cause>
+bool IsCausedBy(const std::exception& error) {
     try {
-        std::rethrow_exception(error);
-    } catch (const HttpClientException&) {
+        std::rethrow_if_nested(error);
+    } catch (const Cause&) {
         return true;
     } catch (...) {
-        return false;
     }
+    return false;
+}
+
+struct ErrorReaction {
+    ApplicationErrorType type;
+    bool leadsToTitle;
+};
+// The greater address belongs to the more urgent type.
+const ErrorReaction* GetReaction(ApplicationErrorType type) {
+    using enum ApplicationErrorType;
+    static constexpr ErrorReaction rising[] = {{Quit, false},         {None, false},
+                                               {Resession, false},    {Synchronize, false},
+                                               {Retry, false},        {Logout, true},
+                                               {UpdateMaster, true},  {ContactCustomerSupport, true},
+                                               {Update, false},       {ShouldInitialize, true},
+                                               {MustInitialize, true}};
+    return std::ranges::find(rising, type, &ErrorReaction::type);
 }
 }  // namespace
 
@@ -57,11 +76,11 @@ std::optional<ApplicationException> ExceptionHandler::ToApplicationException(con
     } catch (const FileNotFoundException&) {
         return told(Common::IOErrorMessage());
     } catch (const HttpClientException& e) {
+        if (IsCausedBy<FormatException>(e)) return ApplicationException(ApplicationErrorType::Synchronize, "");
         return told(e.ExceptionType == HttpClientExceptionType::OutOfSignalArea ? Common::OutOfSignalAreaErrorMessage()
                                                                                 : Common::UnexpectedErrorMessage());
     } catch (const ResourceLoaderException& e) {
-        const auto* nested = dynamic_cast<const std::nested_exception*>(&e);
-        if (!nested || !IsConnectionError(nested->nested_ptr())) return {};
+        if (!IsCausedBy<HttpClientException>(e)) return {};
         return told(Common::ConnectionTimeoutErrorMessage());
     } catch (const std::nested_exception& e) {  // it says where; its cause says what
         return e.nested_ptr() ? ToApplicationException(e.nested_ptr()) : told(Common::UnexpectedErrorMessage());
@@ -88,11 +107,14 @@ void ExceptionHandler::Handle(std::exception_ptr error) {
     if (_queue.size() == 1) ShowAsync().FireAndForget();
 }
 
-// What is thrown here would come back as the next error.
+// What is thrown here would come back as the next error. One without a message isn't told, but may lead to the title.
 Task<> ExceptionHandler::ShowAsync() {
+    const auto* reaction = GetReaction(ApplicationErrorType::None);
+    bool isLeaving = false;
     try {
         std::string last;
         for (; !_queue.empty(); _queue.pop_front()) {
+            reaction = std::max(reaction, GetReaction(_queue.front().Type));
             const std::string message = _queue.front().what();
             if (message.empty() || message == last) continue;
             last = message;
@@ -108,11 +130,13 @@ Task<> ExceptionHandler::ShowAsync() {
                                {Common::Cancel(), Common::DeleteDungeonInterruptionDataAndLogout()}))
                 DeleteStoredRun();
             NavigateToStartup();
+            isLeaving = true;
         }
     } catch (const std::exception& e) {
         std::fprintf(stderr, "Exception on ExceptionHandler.ShowIterator: %s\n", e.what());
     }
     _queue.clear();
+    if (!isLeaving && reaction->leadsToTitle) NavigateToStartup();
 }
 
 void ExceptionHandler::NavigateToStartup() {
