@@ -14,7 +14,7 @@ std::string ToElementStateName(FaceType face) {
 }
 
 namespace {
-constexpr const char *kBlinking = "00", *kNormal = "01", *kEyesShut = "01_1";
+constexpr const char *kBlinking = "00", *kNormal = "01";
 }
 
 void PortraitView::Show(const std::string& path) {
@@ -49,15 +49,21 @@ void PortraitView::Step() {
 }
 
 Routine PortraitView::BlinkAnimationIterator() {
-    if (!Engine().Assets().Sprite(_path + "/" + kEyesShut)) co_return;
+    const auto shutting = [](int picture) { return Format("{0}_{1}", kNormal, picture); };
+    int pictures = 0;
+    while (Engine().Assets().Sprite(_path + "/" + shutting(pictures + 1))) pictures++;
+    if (pictures == 0) co_return;
     // Seeded by the portrait, so that two on one screen do not blink alike.
     VisualRandom random(uint32_t(std::hash<std::string>()(_path)));
     for (;;) {
         co_await Seconds(2);
         for (int32_t blinks = random.Range(1, 3); blinks > 0; blinks--) {
             co_await Seconds(.13f);
-            SetFaceSprite(kEyesShut);
-            co_await Seconds(.09f);
+            for (int i = 1; i <= pictures; i++) {
+                SetFaceSprite(shutting(i));
+                co_await Seconds(.024f);
+            }
+            co_await Seconds(.066f);
             SetFaceSprite(kNormal);
         }
     }

@@ -38,8 +38,10 @@ struct Thickness {
 };
 
 struct Element : BindableBase {
-    Property<Vec2> Position, Size, Scale{Vec2{1, 1}};  // scaled about its middle
+    Property<Vec2> Position, Size, Scale{Vec2{1, 1}};
     Property<Quaternion> Rotation;
+    // What it is scaled and turned about, from its upper left corner; none: its middle.
+    Property<std::optional<Vec2>> Center;
     Property<int32_t> ZIndex;  // the higher one is in front
     Property<float> Opacity{1};
     Property<bool> IsVisible{true};
@@ -53,7 +55,7 @@ struct Panel final : Element {
     RangeObservableCollection<ElementRef> Children;
 };
 
-struct Image final : Element {           // a portrait
+struct Image final : Element {           // a portrait, or a plain picture
     Property<std::string> Source, Mask;  // paths as above
 };
 

@@ -14,6 +14,7 @@ void SceneView::Bind(drama::Scene& scene) {
     Follow(scene.Background.Image, [this](const std::string& name) { ShowBackground(name); });
     Follow(scene.Background.Opacity, [this](float opacity) { _picture->Alpha = opacity; });
     Follow(scene.Position, [this](engine::Vec2 at) { _scene->Rect()->SetAnchoredPosition({at.x, -at.y}); });
+    Follow(scene.Size, [this](engine::Vec2 size) { _scene->Rect()->SetSizeDelta(size); });
     Show(_elements, scene.Root);
 }
 

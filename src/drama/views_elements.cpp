@@ -23,16 +23,20 @@ protected:
         this->Follow(element.Size, [&place](Vec2 size) { place.SetSizeDelta(size); });
         const auto turn = [this, &element](const auto&) {
             const drama::Quaternion& rotation = element.Rotation;
+            const std::optional<Vec2>& center = element.Center;
+            const Vec2 size = element.Size;
+            _look->Rect()->SetPivot(center ? Vec2{center->x / size.x, 1 - center->y / size.y} : Vec2{.5f, .5f});
             _look->SetLocalScale(element.Scale.Value() * rotation.Mirror());
             _look->SetRotation(rotation.Degrees());
         };
         this->Follow(element.Scale, turn);
         this->Follow(element.Rotation, turn);
+        this->Follow(element.Center, turn);
         this->Follow(element.Opacity,
                      [this](float opacity) { this->template GetComponent<engine::CanvasGroup>()->Alpha = opacity; });
         this->ShowIf(_look, element.IsVisible);
     }
-    Part<> _look{this, "look"};  // all that is to be seen; its middle is what it turns around
+    Part<> _look{this, "look"};  // all that is to be seen
 };
 
 // ── a group of others
@@ -79,14 +83,19 @@ class PanelView final : public ElementView<drama::Panel> {
 };
 REGISTER_VIEW(PanelView, "Drama/Panel");
 
-// ── a person
+// ── a person, or a plain picture
 
 class ImageView final : public ElementView<drama::Image> {
     Part<PortraitView> _portrait{this, "portrait"};
+    Part<engine::Image> _picture{this, "picture"};
 
     void Bind(drama::Image& image) override {
         ElementView::Bind(image);
-        Follow(image.Source, [this](const std::string& name) { _portrait->Show("Drama/" + name); });
+        Follow(image.Source, [this](const std::string& name) {
+            _portrait->Show("Drama/" + name);
+            const auto pictures = Engine().Assets().Sprites("Drama/" + name);  // a portrait has several
+            SetSprite(*_picture, pictures.size() == 1 ? pictures.front() : nullptr);
+        });
         Follow(image.Mask, [this, &mask = _look->AddComponent<engine::PictureMask>()](const std::string& name) {
             mask.SetPicture(name.empty() ? nullptr : Engine().Assets().Sprite("Drama/" + name));
         });

@@ -129,6 +129,7 @@ struct Stage : Game {
     Stage() {
         view = CreateView("Prefabs/UI/DramaView", Scene->UpperPanel()).GetComponent<SceneView>();
         scene->Root = root;
+        scene->Size = engine::kCanvasSize;
         view->SetDataContext(scene);
         Wait(2);
     }
@@ -166,6 +167,24 @@ TEST(SceneView, StacksElementsByTheirOrderAndDropsThoseThatLeave) {
     stage.root->Children.Remove(back);
     front->IsVisible = true;
     EXPECT_EQ(stage.Words(), "front ");
+}
+
+TEST(SceneView, ShowsAPlainPictureAndScalesItAboutAnyPoint) {
+    Stage stage;
+    const auto image = std::make_shared<drama::Image>();
+    image->Source = "Narration/00001";
+    image->Size = engine::Vec2{100, 50};
+    stage.root->Children.Add(image);
+    const auto& picture = *stage.view->Object().FindDeep("elements")->FindDeep("picture");
+    EXPECT_TRUE(picture.IsActive());
+    const auto before = picture.Rect()->WorldRect();
+    image->Center = engine::Vec2{0, 0};
+    image->Scale = engine::Vec2{2, 2};
+    const auto after = picture.Rect()->WorldRect();
+    EXPECT_EQ((engine::Vec2{after.x, after.Top()}), (engine::Vec2{before.x, before.Top()}));
+    EXPECT_EQ(after.Size(), (engine::Vec2{200, 100}));
+    image->Source = "Actor/00001/001";
+    EXPECT_FALSE(picture.IsActive());
 }
 
 TEST(SceneView, TellsAnElementsStateToTheAnimatorOfItsWindow) {
