@@ -13,6 +13,7 @@ constexpr int Floor = 0, Rock = 12, CrackedRock = 13, BrokenRock = 14, FrontWall
 constexpr int Stairs = 96, Landing = 97, StairsOfBottomFloor = 98, StairsBeforeBoss = 120;
 constexpr int FirstFlame = 132, Flames = 4;  // pictures of a burning torch
 constexpr int Backdrop = 136;                // what is seen between the columns of the ruins
+constexpr int RaisedFire = BrokenRock;       // there a torch's fire is in the cell above it
 }  // namespace MapChip
 
 // Gives each dungeon its look. It draws only where it says so, which keeps a floor's later chips as they are.

@@ -46,19 +46,6 @@ int GetMapChipNo(const MapModel& map, Loc loc, VariationMapChipResolver& variati
     return variation.GetFloorMapChipId();
 }
 
-// The fires of the ruins burn on columns, in the cell above. Where that has an edge of its own there is no fire.
-void RaiseFires(Grid<int>& chips) {
-    for (int row = 1; row < chips.Rows(); row++)
-        for (int col = 0; col < chips.Cols(); col++) {
-            if (chips(row, col) != MapChip::Torch) continue;
-            int& above = chips(row - 1, col);
-            if (above == MapChip::Rock || above == MapChip::CrackedRock)
-                above = MapChip::BrokenRock;
-            else
-                chips(row, col) = MapChip::FrontWall;
-        }
-}
-
 // By cell. The same map looks the same whenever it is built.
 Grid<int> ChooseChips(const MapModel& map, DungeonMapChipType type) {
     const uint32_t seed = uint32_t(map.Rows()) * uint32_t(map.Cols()) * uint32_t(map.Rooms().size());
@@ -68,7 +55,6 @@ Grid<int> ChooseChips(const MapModel& map, DungeonMapChipType type) {
     for (int row = 0; row < map.Rows(); row++)
         for (int col = 0; col < map.Cols(); col++)
             if (Loc{row, col} != map.StairsLoc()) chips(row, col) = GetMapChipNo(map, {row, col}, variation);
-    if (type == DungeonMapChipType::Remains) RaiseFires(chips);
     return chips;
 }
 
@@ -129,8 +115,10 @@ void MapView::Setup(engine::SceneObject& layer) {
                                     {area.x - beyond.x, area.y - beyond.y, size.x + 2 * beyond.x, beyond.y},
                                     {area.x - beyond.x, area.y, beyond.x, size.y},
                                     {area.Right(), area.y, beyond.x, size.y}};
-    auto& backdrop = addMesh(-1, type == DungeonMapChipType::Remains ? rows * cols : 0);
+    const bool isRuin = type == DungeonMapChipType::Remains;
+    auto& backdrop = addMesh(-1, isRuin ? rows * cols : 0);
     auto& tiles = addMesh(0, rows * cols);
+    auto& raisedFires = addMesh(1, isRuin ? rows * cols : 0);
     const bool burns = type == DungeonMapChipType::Normal || type == DungeonMapChipType::Temple;
     auto& flames = layer.AddComponent<Flames>(pictures);
     flames.SortingOrder = 1;
@@ -142,8 +130,10 @@ void MapView::Setup(engine::SceneObject& layer) {
             if (burns && chips(row, col) == MapChip::Torch) flames.Add({row, col});
             if (!pictures[std::size_t(chips(row, col))]->opaque || Loc{row, col} == _map.StairsLoc())
                 rocks.push_back({middle.x - kCellSize.x / 2, middle.y - kCellSize.y / 2, kCellSize.x, kCellSize.y});
-            if (type == DungeonMapChipType::Remains && HasBackdrop(chips, row, col))
+            if (isRuin && HasBackdrop(chips, row, col))
                 backdrop.Set(tile, pictures[MapChip::Backdrop], middle, kCellSize);
+            if (isRuin && chips(row, col) == MapChip::Torch)  // its fire burns on a column, in the cell above
+                raisedFires.Set(tile, pictures[MapChip::RaisedFire], Loc{row - 1, col}.ToPosition(), kCellSize);
         }
     auto& rock = addMesh(-2, int(rocks.size()));
     for (std::size_t i = 0; i < rocks.size(); i++)
