@@ -99,7 +99,6 @@ std::vector<DebugMenuEntry> DebugInfoDialog::Entries(DebugInfoDialogModel& model
 
 void DebugInfoDialog::Step() {
     Dialog::Step();
-    const auto& input = Engine().Input();
     GamePad pad = GetDataBagValue<GamePadController>(*this)->Pad;
     pad.SetIsUsed(true);  // it also shows a pad that the game doesn't listen to
     std::string text;
@@ -108,8 +107,8 @@ void DebugInfoDialog::Step() {
         text += Format("BT{0}:<color=#{1}>{2}</color> ", i, isOn ? "FF0000" : "000000", isOn ? "ON" : "OFF");
     }
     text += "\n";
-    // The engine counts only pads that are attached and whose layout it knows.
-    for (int i = 1; i <= input.PadCount(); i++) text += Format("Pad {0}:True:True:True:True, ", i);
+    // The engine lists only pads that are attached and whose layout it knows.
+    for (const auto& name : Engine().Input().Pads()) text += name + ":True:True:True:True, ";
     _gamePad->SetText(std::move(text));
 }
 

@@ -137,9 +137,9 @@ void Input::Compose(std::string text) {
     Tell([this, text = std::move(text)] { return _composing = text, true; });
 }
 
-void Input::SetPadCount(int count) {
-    Tell([=, this] {
-        if (std::exchange(_pads, count) != count) _padsChanged.OnNext();
+void Input::SetPads(std::vector<std::string> names) {
+    Tell([this, names = std::move(names)] {
+        if (std::exchange(_pads, names) != names) _padsChanged.OnNext();
         return true;
     });
 }

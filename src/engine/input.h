@@ -125,7 +125,8 @@ public:
     Vec2 Wheel() const { return _wheel; }  // notches; y upward
     const std::string& Typed() const { return _typed; }
     const std::string& Composing() const { return _composing; }  // what an input method is still working on
-    int PadCount() const { return _pads; }
+    int PadCount() const { return int(_pads.size()); }
+    const std::vector<std::string>& Pads() const { return _pads; }  // their names
     const Subject<>& PadsChanged() const { return _padsChanged; }
     bool IsQuiet() const { return _quiet; }  // nothing has changed since the last tick
     bool WentAnythingDown() const;           // a key, a button or a finger
@@ -139,7 +140,7 @@ public:
     void AddWheel(Vec2 notches);
     void Type(std::string text);
     void Compose(std::string text);
-    void SetPadCount(int count);
+    void SetPads(std::vector<std::string> names);
     void ReleaseAll();                                 // the window lost its focus: nothing stays pressed
     void SetTyping(bool typing) { _typing = typing; }  // the keyboard belongs to a text field for the rest of the tick
 
@@ -155,7 +156,8 @@ private:
     std::vector<Touch> _touches;
     bool _hasMouse = false, _typing = false;
     Vec2 _mouse, _wheel;
-    int _buttons = 0, _buttonsBefore = 0, _pads = 0;
+    int _buttons = 0, _buttonsBefore = 0;
+    std::vector<std::string> _pads;
     std::string _typed, _composing;
     Subject<> _padsChanged;
     bool _quiet = true;

@@ -111,6 +111,15 @@ void WindowEvents::Wait() {
         SDL_Delay(50);  // with a pad, SDL's own wait would poll every millisecond
 }
 
+void WindowEvents::TellPads() {
+    std::vector<std::string> names;
+    for (const auto& [id, pad] : _pads) {
+        const char* const name = SDL_GameControllerName(pad);
+        names.emplace_back(name ? name : "Pad");
+    }
+    _engine.Input().SetPads(std::move(names));
+}
+
 bool WindowEvents::IsHeld(int button, int exceptOn) const {
     return std::ranges::any_of(_pads, [&](const auto& pad) {
         return pad.first != exceptOn && SDL_GameControllerGetButton(pad.second, SDL_GameControllerButton(button));
@@ -215,7 +224,7 @@ void WindowEvents::Pump() {
             case SDL_CONTROLLERDEVICEADDED:
                 if (auto* pad = SDL_GameControllerOpen(e.cdevice.which))
                     _pads[SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad))] = pad;
-                input.SetPadCount(int(_pads.size()));
+                TellPads();
                 break;
             case SDL_CONTROLLERDEVICEREMOVED:
                 if (const auto pad = _pads.find(e.cdevice.which); pad != _pads.end()) {
@@ -224,7 +233,7 @@ void WindowEvents::Pump() {
                     for (int button = 0; button < SDL_CONTROLLER_BUTTON_MAX; button++)
                         if (!IsHeld(button)) set(ButtonOf(button), 0);
                 }
-                input.SetPadCount(int(_pads.size()));
+                TellPads();
                 break;
             case SDL_CONTROLLERBUTTONDOWN:
             case SDL_CONTROLLERBUTTONUP:

@@ -20,6 +20,7 @@ public:
 private:
     // Several pads work as one: what any of them holds is held, and the stick that is pushed furthest counts.
     bool IsHeld(int button, int exceptOn = -1) const;
+    void TellPads();
     void ReadSticks();
     void SetNumber(int key, bool isDown);
 

@@ -120,10 +120,12 @@ Task<> DialogBase::LoadAsync(AnyModel dataContext, CancellationToken token) {
     // Until it is filled, its buttons say nothing of what they will do.
     Subscription filling = Suspend();
     if (auto* pad = GetDataBagValue<GamePadController>(*this)) pad->StopRepeating();
-    co_await FadeBackgroundAsync(true);
+    const auto shade = FadeBackgroundAsync(true);
+    if (HasFadeIn()) co_await shade;
     if (!self) throw Cancelled{};
     PopUp(ForegroundCanvasGroup());
-    const auto shown = ToFirstTask(ForegroundFadedIn(), token);  // a fade without a length ends inside the next call
+    // A fade without a length ends inside the next call.
+    const auto shown = HasFadeIn() ? ToFirstTask(ForegroundFadedIn(), token) : shade;
     const auto closed = ToFirstTask(_closed, token);
     _dataContextChanging.OnNext();
     co_await SetDataContextAsync(std::move(dataContext));

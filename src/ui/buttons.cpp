@@ -1,5 +1,6 @@
 #include "ui/buttons.h"
 
+#include "engine/layout.h"
 #include "storage/sound_effects.h"
 #include "ui/game_pad_controller.h"
 #include "ui/images.h"
@@ -17,7 +18,13 @@ void BindPad(CommonView& view, const std::vector<GamePad::Button>& buttons, cons
     auto showIcon = [pad, &view, button = buttons.front(), guide = engine::Handle<engine::SceneObject>()]() mutable {
         if (guide) guide->SetActive(pad->ShowsIcons());
         if (!pad->ShowsIcons()) return;
-        if (!guide) guide = CreateView("Prefabs/UI/GamePadGuide", view.Object());
+        if (!guide) {
+            guide = CreateView("Prefabs/UI/GamePadGuide", view.Object());
+            if (view.GetComponent<engine::LayoutGroup>()) {  // it goes before what is in the button's row
+                guide->GetComponent<engine::LayoutElement>()->IgnoreLayout = false;
+                guide->SetAsFirstSibling();
+            }
+        }
         SetGamePadIconImage(*guide->GetComponent<engine::Image>(), button, pad->Pad.IsSwapButtons());
     };
     showIcon();

@@ -6,6 +6,7 @@
 #include "engine/events.h"
 #include "engine/selectable.h"
 #include "gamemodels/option_model.h"
+#include "ui/widgets.h"
 
 namespace pelmora {
 
@@ -94,6 +95,22 @@ Subscription GamePadController::ButtonDown(GamePad::Button button, engine::Compo
     return ButtonDown(button).Subscribe([target = engine::Handle(target), action = std::move(action)] {
         if (target && IsButtonClickable(*target)) action();
     });
+}
+
+Scope GamePadController::ButtonPress(GamePad::Button button, std::function<void(bool)> action) const {
+    Scope scope;
+    scope += ButtonDown(button).Subscribe([action] { action(true); });
+    scope += ButtonUp(button).Subscribe([action] { action(false); });
+    return scope;
+}
+
+Scope GamePadController::PressButtonPress(GamePad::Button button, engine::Button& target,
+                                          std::function<void(bool)> action) const {
+    Scope scope;
+    scope += OnPressAsObservable(target).Subscribe(action);
+    scope += ButtonDown(button, target, [action] { action(true); });
+    scope += ButtonUp(button).Subscribe([action] { action(false); });
+    return scope;
 }
 
 bool GamePadController::ButtonPressed(GamePad::InGameButtonType button, engine::Selectable& target) {

@@ -12,6 +12,9 @@
 
 namespace pelmora {
 
+namespace engine {
+class Button;
+}
 class OptionModel;
 
 class GamePadController final : public TypedBehaviour, public IGamePadButtons {
@@ -30,6 +33,11 @@ public:
     const Subject<>& ButtonUp(GamePad::Button button) const;
     // Only while the target is on top, where a finger could reach it.
     Subscription ButtonDown(GamePad::Button button, engine::Component& target, std::function<void()> action) const;
+
+    // For what lasts while a button is held: true when it goes down, false when it is let go.
+    Scope ButtonPress(GamePad::Button button, std::function<void(bool)> action) const;
+    // The same for a button on the screen, which the pad's presses while a finger could reach it.
+    Scope PressButtonPress(GamePad::Button button, engine::Button& target, std::function<void(bool)> action) const;
 
     bool ButtonPressed(GamePad::InGameButtonType button) const { return Pad.GetButton(button); }
     bool ButtonPressed(GamePad::InGameButtonType button, engine::Selectable& target) override;

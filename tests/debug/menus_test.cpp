@@ -421,7 +421,7 @@ TEST(DebugTestDialogs, ShowDramasTipsAndFaces) {
     dev.Hands.SetIsWatched(true);
     dev.Anywhere("ドラマテスト");
     for (int i = 0; i < 3; i++) dev.Tap("character");
-    dev.Choose("14. ");
+    dev.Choose("14. boss");
     dev.Choose("27. ");
     for (int taps = 0; taps < 30 && !dev.Hands.Find("Puff"); taps++) dev.Tap("tap");
     dev.Hands.See("Puff", true);

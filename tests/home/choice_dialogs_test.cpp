@@ -64,7 +64,7 @@ struct ChoiceDialogs : testing::Test {
         Wait(30);
     }
     void Press(engine::Control control) {
-        Engine.Input().SetPadCount(1);
+        Engine.Input().SetPads({"Pad"});
         for (const float value : {1.f, 0.f}) {
             Engine.Input().Set(control, value);
             Wait(1);

@@ -126,7 +126,7 @@ public:
     void Play(int ticks) {
         constexpr int roundTicks = 2'500;
         Game.Player.SetIsWatched(true);
-        Input().SetPadCount(1);
+        Input().SetPads({"Pad"});
         Game.Play("tap start");
         try {
             for (int round = 0; _ticks < ticks; round++) {

@@ -24,6 +24,13 @@ class PriceDialog final : public Dialog<PriceDialogModel, int32_t> {
 };
 REGISTER_VIEW(PriceDialog, "Dialogs/PriceDialog");
 
+struct NoteDialogModel : BindableBase {};
+class NoteDialog final : public Dialog<NoteDialogModel> {
+    bool HasFadeIn() const override { return false; }
+    void Bind(NoteDialogModel&) override {}
+};
+REGISTER_VIEW(NoteDialog, "Dialogs/NoteDialog");
+
 struct Dialogs : Game {
     Dialogs() {
         Write(
@@ -222,6 +229,29 @@ TEST(Dialogs, WaitForTheirAnimatorBehindALoadingIndicator) {
     d.Wait();
     EXPECT_FALSE(indicator);
     EXPECT_TRUE(d.Top()->IsLoaded());
+}
+
+TEST(Dialogs, ThatDoNotFadeInAreFilledWhileTheirShadeComes) {
+    Dialogs d;
+    d.Write("Dialogs/NoteDialog", "<Dialog/>");
+    ShowAsync(GetDialogGroup(), std::make_shared<NoteDialogModel>()).FireAndForget();
+    d.Wait(2);
+    EXPECT_TRUE(d.Top()->DataContext());
+    EXPECT_FALSE(d.Top()->IsLoaded());
+    d.Wait();
+    EXPECT_TRUE(d.Top()->IsLoaded());
+}
+
+TEST(PadGuide, StandsBeforeWhatIsInTheButtonsRow) {
+    Game game;
+    game.Engine.Input().SetPads({"Pad"});
+    game.Wait(1);
+    game.Write(
+        "Key",
+        R"(<image with="row button common-button" at="center" size="300 44" pad="X"><group name="face"/></image>)");
+    const auto& key = CreateView("Key", game.Scene->UpperPanel());
+    game.Wait(2);
+    EXPECT_EQ(key.FindDeep("face")->Rect()->WorldRect().x - key.Rect()->WorldRect().x, 44);
 }
 
 TEST(Dialogs, FromACacheAreShownAgainAsNew) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/engine.h"
+#include "engine/selectable.h"
 #include "gamemodels/option_model.h"
 #include "storage/temporary_folder.h"
 #include "ui/game_pad_controller.h"
@@ -144,6 +145,25 @@ TEST(GamePad, TheStickPointsInEightDirections) {
         EXPECT_EQ(s.controller.TryGetAxis(*s.target.Rect()).has_value(), isDiagonal) << x << " " << y;
         s.Release({Control::PadRB});
     }
+}
+
+TEST(GamePad, TellsWhenAButtonGoesDownAndWhenItIsLetGo) {
+    Stage s;
+    std::string log;
+    const auto tell = [&](bool isPressed) { log += isPressed ? "down " : "up "; };
+    auto& button = s.target.AddComponent<engine::Button>();
+    {
+        const Scope held = s.controller.ButtonPress(Menu::A, tell);
+        const Scope pressed = s.controller.PressButtonPress(Menu::B, button, tell);
+        s.Press(Control::PadA);
+        s.Press(Control::PadB);
+        EXPECT_EQ(log, "down up down up ");
+        s.target.SetActive(false);
+        s.Press(Control::PadB);
+        EXPECT_EQ(log, "down up down up up ");
+    }
+    s.Press(Control::PadA);
+    EXPECT_EQ(log, "down up down up up ");
 }
 
 TEST(GamePad, BindingsAreReadFromAFileUnlessItIsMalformed) {

@@ -185,7 +185,7 @@ void Player::Tap(const std::string& textOrName) {
 
 void Player::Hold(Control control, int ticks) {
     auto& input = Game().Engine().Input();
-    if (control >= engine::kFirstPadControl && input.PadCount() == 0) input.SetPadCount(1);
+    if (control >= engine::kFirstPadControl && input.PadCount() == 0) input.SetPads({"Pad"});
     input.Set(control, 1);
     if (ticks == 0) return Wait(1);
     Wait(ticks);

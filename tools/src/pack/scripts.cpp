@@ -376,6 +376,11 @@ Cast FindCast(const std::map<std::string_view, Json>& tables, Faults& faults) {
 
 }  // namespace
 
+std::string KindOfScene(int category) {
+    const auto kind = kKinds.find(category);
+    return kind == kKinds.end() ? "" : kind->second;
+}
+
 void ReadScripts(const std::filesystem::path& content, std::map<std::string_view, Json>& tables,
                  const ContentReader::Ids& ids, Faults& faults) {
     std::set<std::string> files;

@@ -35,6 +35,7 @@ Json GroupScenes(const Json& scenes) {
     for (Json scene : scenes) {
         Json& category = categories[NumberOf(scene, "category")];
         category["id"] = scene["category"];
+        category["title"] = KindOfScene(category["id"]);
         if (!scene.contains("librettos")) continue;
         scene.erase("category");
         scene.erase("outline");
