@@ -32,12 +32,18 @@ void SetPlace(SceneObject& object, Vec3 place) {
 }  // namespace
 
 Task<> TweenPositionAsync(Handle<SceneObject> object, Vec3 to, float seconds, EasingRef easing) {
-    return Tween<Vec3>(object, object ? PlaceOf(*object) : to, to, seconds, std::move(easing), {},
+    return TweenPositionAsync(object, object ? PlaceOf(*object) : to, to, seconds, std::move(easing));
+}
+Task<> TweenPositionAsync(Handle<SceneObject> object, Vec3 from, Vec3 to, float seconds, EasingRef easing) {
+    return Tween<Vec3>(object, from, to, seconds, std::move(easing), {},
                        [object](Vec3 place) { SetPlace(*object, place); });
 }
 
 Task<> TweenScaleAsync(Handle<SceneObject> object, Vec2 to, float seconds, EasingRef easing) {
-    return Tween<Vec2>(object, object ? object->LocalScale() : to, to, seconds, std::move(easing), {},
+    return TweenScaleAsync(object, object ? object->LocalScale() : to, to, seconds, std::move(easing));
+}
+Task<> TweenScaleAsync(Handle<SceneObject> object, Vec2 from, Vec2 to, float seconds, EasingRef easing) {
+    return Tween<Vec2>(object, from, to, seconds, std::move(easing), {},
                        [object](Vec2 scale) { object->SetLocalScale(scale); });
 }
 

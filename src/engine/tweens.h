@@ -11,8 +11,11 @@ using Vector3Animation = Animation<Vec3>;
 using ColorAnimation = Animation<Color>;
 using EasingRef = std::shared_ptr<const EasingFunction>;  // Easing<SineEase>(EasingMode::EaseOut); none: linear
 
+// From where it is, unless another start is given.
 Task<> TweenPositionAsync(Handle<SceneObject> object, Vec3 to, float seconds, EasingRef easing = nullptr);
+Task<> TweenPositionAsync(Handle<SceneObject> object, Vec3 from, Vec3 to, float seconds, EasingRef easing = nullptr);
 Task<> TweenScaleAsync(Handle<SceneObject> object, Vec2 to, float seconds, EasingRef easing = nullptr);
+Task<> TweenScaleAsync(Handle<SceneObject> object, Vec2 from, Vec2 to, float seconds, EasingRef easing = nullptr);
 
 // Slides along x in a fifth of a second: from one place to another, from aside to 0, and away again.
 Task<> BringAsync(Handle<SceneObject> object, float fromX, float toX, EasingRef easing = nullptr);

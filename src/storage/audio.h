@@ -74,8 +74,9 @@ public:
         return _isPlaying;
     }  // until it is stopped, though the clip may end before
     bool HasEnded() const { return _isPlaying && !_source.IsPlaying(); }
-    void Rewind() { _source.SetTime(0); }
     float Time() const { return _source.Time(); }
+    void SetTime(float seconds) { _source.SetTime(seconds); }
+    void Rewind() { SetTime(0); }
 
     float Volume() const { return _volume; }
     void SetVolume(float volume);

@@ -44,10 +44,11 @@ Task<AssetList> DebugResourceProvider::EndLoad(std::string path, AssetList asset
 }
 
 Task<AssetList> BraskResourcesResourceProvider::Load(const std::string& path, AssetKind kind) {
+    if (kind != AssetKind::Bytes) return AssetBundleResourceProvider(_rootPath).Load(path, kind);
     const fs::path wanted = fs::path(engine::Engine::Current().Options().viewFolder) / _rootPath / path;
     const bool isFolder = fs::is_directory(wanted);
     const fs::path folder = isFolder ? wanted : wanted.parent_path();
-    if (kind != AssetKind::Bytes || !fs::is_directory(folder)) return {};
+    if (!fs::is_directory(folder)) return {};
     std::vector<fs::path> files;
     for (const auto& file : fs::directory_iterator(folder))
         if (file.is_regular_file() && (isFolder || file.path().stem() == wanted.filename())) files.push_back(file);
@@ -69,7 +70,11 @@ Task<AssetList> AssetBundleResourceProvider::Load(const std::string& path, Asset
     } else {
         for (auto& sprite : bundles.Sprites(name)) assets.push_back(std::move(sprite));
     }
-    return assets.empty() ? Task<AssetList>() : FromResult(std::move(assets));
+    if (!assets.empty()) return FromResult(std::move(assets));
+    if (!bundles.Contains(name)) return {};
+    const TaskSource<AssetList> failure;
+    failure.TrySetException(std::make_exception_ptr(std::invalid_argument(name + " is an asset of another kind")));
+    return failure.Task();
 }
 
 engine::SpriteRef LoadTexture2D(const std::string& path) {

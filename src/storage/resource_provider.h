@@ -97,7 +97,8 @@ private:
     std::string _format;
 };
 
-// The files that lie beside the program, as they are. A folder gives all its files.
+// What comes with the program below a folder: files as they lie beside it, of which a folder gives all, and its own
+// pictures and sounds.
 class BraskResourcesResourceProvider final : public IResourceProvider {
 public:
     explicit BraskResourcesResourceProvider(std::string rootPath = {}) : _rootPath(std::move(rootPath)) {}

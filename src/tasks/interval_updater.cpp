@@ -6,13 +6,13 @@ namespace pelmora {
 
 namespace {
 
-Task<> UpdateLoop(IntervalUpdater::Updater update, TimeSpan interval, ErrorHandlingMethod errorHandling,
+Task<> UpdateLoop(IntervalUpdater::AsyncUpdater update, TimeSpan interval, ErrorHandlingMethod errorHandling,
                   bool isUpdatingFirst, CancellationToken token) {
     if (!isUpdatingFirst) co_await Delay(interval, token);
     while (!token.IsCancellationRequested()) {
         bool retry = false;
         try {
-            if (const auto options = update()) {
+            if (const auto options = co_await update(token)) {
                 interval = options->Interval.value_or(interval);
                 errorHandling = options->ErrorHandling.value_or(errorHandling);
                 if (options->IsFinished) co_return;
@@ -31,6 +31,11 @@ Task<> UpdateLoop(IntervalUpdater::Updater update, TimeSpan interval, ErrorHandl
 }  // namespace
 
 Subscription IntervalUpdater::Start(Updater update, TimeSpan interval, ErrorHandlingMethod errorHandling,
+                                    bool isUpdatingFirst) {
+    return Start([update = std::move(update)](CancellationToken) { return FromResult(update()); }, interval,
+                 errorHandling, isUpdatingFirst);
+}
+Subscription IntervalUpdater::Start(AsyncUpdater update, TimeSpan interval, ErrorHandlingMethod errorHandling,
                                     bool isUpdatingFirst) {
     const auto source = std::make_shared<CancellationTokenSource>();
     UpdateLoop(std::move(update), interval, errorHandling, isUpdatingFirst, source->Token()).FireAndForget();

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "base/date_time.h"
-#include "tasks/events.h"
+#include "tasks/task.h"
 
 namespace pelmora {
 
@@ -19,11 +19,16 @@ struct IntervalUpdateOptions {  // what is absent stays as it was
     bool IsFinished = false;
 };
 
-// Runs work again and again with a pause between runs, until the subscription ends or the work says so.
+// Runs work again and again with a pause between runs, until the subscription ends or the work says so. Work that is a
+// task is awaited before the pause, and its token is cancelled with the subscription.
 class IntervalUpdater {
 public:
     using Updater = std::function<std::optional<IntervalUpdateOptions>()>;
+    using AsyncUpdater = std::function<Task<std::optional<IntervalUpdateOptions>>(CancellationToken)>;
     static Subscription Start(Updater update, TimeSpan interval,
+                              ErrorHandlingMethod errorHandling = ErrorHandlingMethod::Ignore,
+                              bool isUpdatingFirst = true);
+    static Subscription Start(AsyncUpdater update, TimeSpan interval,
                               ErrorHandlingMethod errorHandling = ErrorHandlingMethod::Ignore,
                               bool isUpdatingFirst = true);
     static Subscription Start(std::function<void()> update, TimeSpan interval) {

@@ -6,12 +6,17 @@
 
 namespace pelmora {
 
+DateTime AnimationTimeline::Now() const {
+    return Clock ? Clock() : Scheduler::Current().Now();
+}
+
 void AnimationTimeline::SetProgress(float linear) {
     const float progress = EasingFunction ? EasingFunction->Ease(linear) : linear;
     if (std::exchange(_progress, progress) != progress) _progressChanged.OnNext(progress);
 }
 
 void AnimationTimeline::Start() {
+    if (RepeatCount < 1) throw std::out_of_range("RepeatCount");
     Stop();
     _disposed = _reverse = false;
     _cycle = 1;
@@ -28,13 +33,13 @@ void AnimationTimeline::Stop() {
 
 void AnimationTimeline::Resume() {
     _state = TimelineState::Playing;
-    _lastUpdate = Scheduler::Current().Now();
+    _lastUpdate = Now();
 }
 
 void AnimationTimeline::Update() {
     if (_state != TimelineState::Playing) return;
     if (IsActive && !IsActive()) return Stop();
-    const DateTime now = Scheduler::Current().Now();
+    const DateTime now = Now();
     _played.Ticks += int64_t(float((now - std::exchange(_lastUpdate, now)).Ticks) * SpeedRatio);
     float progress = Duration.Ticks > 0 ? float(_played.Ticks) / float(Duration.Ticks) : 1;
     if (_reverse) progress = 2 - progress;

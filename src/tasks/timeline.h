@@ -23,11 +23,12 @@ public:
     explicit AnimationTimeline(TimeSpan duration) : Duration(duration) {}
 
     TimeSpan Duration;
-    int RepeatCount = 1;       // cycles in all
+    int RepeatCount = 1;       // cycles in all; fewer than one are refused at the start
     bool AutoReverse = false;  // a cycle goes there and back
     float SpeedRatio = 1;
     std::shared_ptr<const pelmora::EasingFunction> EasingFunction;  // none: linear
     std::function<bool()> IsActive;                                 // no longer: it stops
+    std::function<DateTime()> Clock;                                // none: the scheduler's
 
     float Progress() const { return _progress; }
     const Subject<float>& ProgressChanged() const { return _progressChanged; }
@@ -42,6 +43,7 @@ public:
     void Dispose() override { Stop(); }
 
 private:
+    DateTime Now() const;
     void SetProgress(float linear);
     float _progress = 0;
     TimelineState _state = TimelineState::Stop;

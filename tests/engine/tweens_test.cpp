@@ -16,8 +16,10 @@ TEST(Tweens, CarryThingsToTheirPlaces) {
     panel.AddComponent<RectTransform>();
     const auto moved = TweenPositionAsync(sprite, {6, 0, 2}, 0.1f), slid = BringInAsync(panel, 300);
     EXPECT_EQ(panel.Rect()->AnchoredPosition().x, 300);
+    const auto grown = TweenScaleAsync(panel, {4, 4}, {2, 2}, 0.1f);
     for (int i = 0; i < 3; i++) engine.Tick();
     EXPECT_NEAR(sprite.LocalPosition().x, 3, 1e-4);
+    EXPECT_NEAR(panel.LocalScale().x, 3, 1e-4);
     for (int i = 0; i < 10; i++) engine.Tick();
     EXPECT_EQ(sprite.LocalPosition(), Vec3(6, 0, 2));
     EXPECT_EQ(panel.Rect()->AnchoredPosition().x, 0);

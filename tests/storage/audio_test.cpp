@@ -105,6 +105,8 @@ TEST_F(Audio, SoundsLastAsLongAsTheirClipsAndThenFreeTheirChannels) {
     Ticks(1000);
     EXPECT_FALSE(two->IsPlaying());
     EXPECT_EQ(player.AudioSequencers(), std::vector{endless});
+    endless->Channel()->SetTime(0.25f);
+    EXPECT_FLOAT_EQ(endless->Channel()->Time(), 0.25f);
 }
 
 TEST_F(Audio, StoppedMusicCanPlayAgainInTheSameTick) {

@@ -153,6 +153,10 @@ TEST_F(AddedBundle, BringsItsPicturesFiguresAndSoundsAndLeavesTheOthers) {
     for (const auto& view : assets.Rig("owl")->views)
         EXPECT_TRUE(assets.Page(view.pieces.at(0).sprite.texture) == page);
     EXPECT_TRUE(assets.Page(0) == firstPage);
+    BraskResourcesResourceProvider shipped("Textures");
+    EXPECT_EQ(shipped.LoadAsync<engine::Sprite>("moon").Result(), LoadTexture2D("moon"));
+    EXPECT_TRUE(shipped.LoadAsync<engine::AudioClip>("moon").IsFaulted());  // it is there, but no sound
+    EXPECT_FALSE(shipped.LoadAsync<engine::Sprite>("sun"));
     EXPECT_TRUE(assets.Clip("Sounds/owl") && assets.Clip("Sounds/Musics/dungeon_ice") &&
                 assets.Sprite("items/bread_00"));
 

@@ -245,6 +245,7 @@ TEST_F(Combinators, ErrorsSayWhetherToTryAgain) {
         {Error(), false}};
     for (const auto& [error, again] : cases) EXPECT_EQ(IsTimeout(error), again);
     EXPECT_EQ(ToStringRecursive(cases[2].first), "url: u\nx\n");
+    EXPECT_EQ(ToStringRecursive(cases[4].first), "x\nQuit\n");
     AdaptiveInterval timeout(TimeSpan::FromSeconds(5), TimeSpan::FromSeconds(10), TimeSpan::FromSeconds(12));
     timeout.Increment();
     EXPECT_EQ(timeout.Current(), TimeSpan::FromSeconds(12));

@@ -169,6 +169,20 @@ TEST_F(Waits, IntervalsRunAtOnceAndUntilTheyAreEnded) {
     EXPECT_EQ(reported, "end ");
 }
 
+TEST_F(Waits, IntervalsBeginWhenTheirWorkIsDone) {
+    std::vector<TaskSource<std::optional<IntervalUpdateOptions>>> runs;
+    CancellationToken last;
+    auto updates = IntervalUpdater::Start(
+        [&](CancellationToken token) { return last = token, runs.emplace_back().Task(); }, TimeSpan::FromSeconds(0.5));
+    for (int i = 0; i < 62; i++) scheduler.Tick();
+    EXPECT_EQ(runs.size(), 1u);
+    runs[0].TrySetResult(std::nullopt);
+    for (int i = 0; i < 32; i++) scheduler.Tick();
+    EXPECT_EQ(runs.size(), 2u);
+    updates.Dispose();
+    EXPECT_TRUE(last.IsCancellationRequested());
+}
+
 TEST_F(Waits, TimelinesPlayTheirCycles) {
     const auto run = [&](auto set) {
         const auto animation = std::make_shared<FloatAnimation>(0.f, 10.f, TimeSpan::FromSeconds(0.1));  // six ticks
@@ -185,6 +199,11 @@ TEST_F(Waits, TimelinesPlayTheirCycles) {
     EXPECT_EQ(run([](auto& a) { a.RepeatCount = 2; }), "2 3 5 7 8 10 2 3 5 7 8 10 ");
     EXPECT_EQ(run([](auto& a) { a.IsActive = [] { return false; }; }), "10 ");
     EXPECT_EQ(run([](auto& a) { a.Duration = {}; }), "10 ");
+    EXPECT_EQ(run([](auto& a) { a.RepeatCount = 0; }), "");
+    EXPECT_EQ(run([](auto& a) {
+                  a.Clock = [now = DateTime()]() mutable { return now = now + TimeSpan::FromMilliseconds(50); };
+              }),
+              "5 10 ");
     IntegerAnimation whole(-5, 5, TimeSpan::FromSeconds(1));
     whole.Start();
     for (int i = 0; i < 33; i++) scheduler.Tick(), whole.Update();
