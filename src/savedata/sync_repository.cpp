@@ -41,7 +41,8 @@ SyncResult SyncRepository::ToSyncResult() const {
 }
 
 void SyncRepository::ChangeImmediate(const std::vector<SyncDifferenceItem>& items) {
-    for (const auto& item : items) item._apply(*this);
+    for (const auto& item : items)
+        if (const auto tell = Change(item)) tell();
 }
 
 }  // namespace pelmora

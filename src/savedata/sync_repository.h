@@ -35,11 +35,11 @@ private:
     static SyncDifferenceItem Change(Field<T> SyncRepository::* field, InventoryItemChangedArg<T> change) {
         SyncDifferenceItem difference;
         difference._apply = [field, change = std::move(change)](SyncRepository& repository) {
-            (repository.*field).Change(change);
+            return (repository.*field).Change(change, true);
         };
         return difference;
     }
-    std::function<void(SyncRepository&)> _apply;
+    std::function<ActionDisposable(SyncRepository&)> _apply;
 };
 
 // The fields of a SyncResult, in the same order.
@@ -74,6 +74,8 @@ struct SyncRepository {
 
     void Reset(const SyncResult& sync);  // all fields are set before any subscriber is notified
     SyncResult ToSyncResult() const;
+    // Changes one field and leaves it to the caller to notify; null when nothing has changed.
+    ActionDisposable Change(const SyncDifferenceItem& item) { return item._apply(*this); }
     // One after the other: each is notified before the next is made.
     void ChangeImmediate(const std::vector<SyncDifferenceItem>& items);
 };

@@ -149,7 +149,7 @@ TEST(FloorBuilder, KnowsTheFloorsOfTheStory) {
     EXPECT_EQ(opening.PlayerLoc, (Loc{17, 14}));
     EXPECT_EQ(expedition.Floor->MapChipId, int32_t(DungeonMapChipType::Forest));
     EXPECT_TRUE(CanReach(*expedition.Floor, expedition.PlayerLoc, expedition.Floor->StairsLoc()));
-    EXPECT_EQ(BuildOfProgram(DebugFloorCreator::Ending).Enemies.size(), 14u);
+    EXPECT_EQ(Built(Masters().Dungeons()[0], DebugFloorCreator::Ending, 1).Result.Enemies.size(), 14u);
 }
 
 // Items, traps, who is there, who of them sleeps.

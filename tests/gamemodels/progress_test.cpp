@@ -78,6 +78,14 @@ TEST_F(Progress, IsInPlaceBeforeAnybodyHearsOfIt) {
                           SyncDifferenceItem::Add(&SyncRepository::FavoriteMonsters, {3}),
                           SyncDifferenceItem::Update(&SyncRepository::Gold, 9)});
     EXPECT_EQ(heard, "gold2 friends3 gold3 ");
+
+    heard.clear();
+    const auto tell = live.Change(SyncDifferenceItem::Update(&SyncRepository::Gold, 8));
+    EXPECT_EQ(live.Gold.Item(), 8);
+    EXPECT_EQ(heard, "");
+    tell();
+    EXPECT_EQ(heard, "gold3 ");
+    EXPECT_FALSE(live.Change(SyncDifferenceItem::Add(&SyncRepository::FavoriteMonsters, {3})));
 }
 
 TEST_F(Progress, SurvivesADamagedFile) {

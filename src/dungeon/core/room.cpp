@@ -15,6 +15,13 @@ Room::Room(int32_t id, int32_t row, int32_t col, Grid<char> data, std::vector<Lo
         for (int c = 0; c < Width; c++)
             if (data(r, c) == '.') RoomCellLocs.push_back({row + r, col + c});
 }
+std::vector<Loc> Room::Range(bool withOuterEntrances) const {
+    std::vector<Loc> all;
+    for (int row = Row; row <= EndRow(); row++)
+        for (int col = Col; col <= EndCol(); col++) all.push_back({row, col});
+    if (withOuterEntrances) all.insert(all.end(), OuterEntrances.begin(), OuterEntrances.end());
+    return all;
+}
 std::array<Loc, 4> Room::OutsideCorners() const {
     const auto corners = Corners();
     return {corners[0].Forward(Dir::NW), corners[1].Forward(Dir::NE), corners[2].Forward(Dir::SE),

@@ -24,6 +24,7 @@ public:
 
     bool IsInside(Loc loc) const { return IsWithin(loc, 0); }
     bool IsInsideIncludingOutside(Loc loc) const { return IsWithin(loc, 1); }
+    std::vector<Loc> Range(bool withOuterEntrances = false) const;  // all cells, row by row
     std::array<Loc, 4> Corners() const {
         return {Loc{Row, Col}, {Row, EndCol()}, {EndRow(), EndCol()}, {EndRow(), Col}};
     }

@@ -4,6 +4,7 @@
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/master_getter.h"
+#include "dungeon/mapgen/built_in_floors.h"
 #include "dungeon/mapgen/fixed_floor_reader.h"
 #include "dungeon/mapgen/map_builder.h"
 #include "dungeon/mapgen/random_map_generator.h"
@@ -37,6 +38,8 @@ FloorBuilder::FloorBuilder(Dungeon& dungeon, const MasterGetter& masters, Dungeo
       _random(dungeon.Random) {}
 
 FloorBuildResult FloorBuilder::Build(Player* player) {
+    if (_dungeon.FloorNumber <= DebugFloorCreator::Expedition)
+        return DebugFloorCreator::CreateFloor(_dungeon.FloorNumber, player, _masters, _items, _random);
     if (_dungeon.FloorNumber < 1 && _dungeon.CreateTestFloor)
         return _dungeon.CreateTestFloor(_dungeon.FloorNumber, player, _masters, _items, _random);
     if (_setting.FixedFloorId)

@@ -11,10 +11,8 @@ MapModel::MapModel(pelmora::MapData data, int32_t mapChipId, pelmora::FloorType 
       _entranceMap(Rows(), Cols(), -1),
       _passageCount(Rows(), Cols()) {
     for (const Room& room : Rooms()) {
-        const auto id = int16_t(room.Id);
-        for (int r = room.Row; r <= room.EndRow(); r++)
-            for (int c = room.Col; c <= room.EndCol(); c++) _roomMap(r, c) = _entranceMap(r, c) = id;
-        for (const Loc loc : room.OuterEntrances) _entranceMap(loc.Row, loc.Col) = id;
+        for (const Loc loc : room.Range()) _roomMap(loc.Row, loc.Col) = int16_t(room.Id);
+        for (const Loc loc : room.Range(true)) _entranceMap(loc.Row, loc.Col) = int16_t(room.Id);
     }
     for (int r = 0; r < Rows(); r++)
         for (int c = 0; c < Cols(); c++) {

@@ -140,9 +140,7 @@ MiniMapView::MiniMapView(MapModel& map, engine::SceneObject& layer)
     auto& record = *map.MappingModel;
     _subscriptions += record.Visited.Subscribe([this](Loc loc) { _graphic->Reveal(loc); });
     _subscriptions += record.RoomVisited.Subscribe([this](int32_t id) {
-        const Room& room = _map.Rooms()[std::size_t(id)];
-        for (int row = room.Row; row <= room.EndRow(); row++)
-            for (int col = room.Col; col <= room.EndCol(); col++) _graphic->Reveal({row, col});
+        for (const Loc loc : _map.Rooms()[std::size_t(id)].Range()) _graphic->Reveal(loc);
         UpdateStairsIcon();
     });
     _subscriptions += record.Cleared.Subscribe([this] {
