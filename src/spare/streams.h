@@ -1,5 +1,6 @@
 // Other ways to subscribe to a stream.
 #pragma once
+#include "tasks/combinators.h"
 #include "tasks/scheduler.h"
 
 namespace pelmora {
@@ -13,6 +14,21 @@ void SubscribeUntil(const Subject<Args...>& stream, const CancellationToken& tok
     *scope += token.Register([weak = std::weak_ptr(scope)] {
         if (const auto alive = weak.lock()) alive->Clear();
     });
+}
+
+// What a stream said last, once it has gone away; an empty value when it said nothing. Cancelled with its token.
+template <class T>
+Task<std::decay_t<T>> ToTask(const Subject<T>& stream, const CancellationToken& token = {}) {
+    struct Last {  // owned by the handler, which the stream owns
+        std::decay_t<T> value{};
+        TaskSource<std::decay_t<T>> end;
+        ~Last() { end.TrySetResult(std::move(value)); }
+    };
+    const auto last = std::make_shared<Last>();
+    Scope waiting;
+    waiting += stream.Subscribe([last](const T& value) { last->value = value; });
+    waiting += Register(token, last->end);
+    return DisposeOn(std::move(waiting), last->end.Task());
 }
 
 // A handler that passes on the first element of each tick: clicks.Subscribe(ThrottleOnSameFrame([] { ... })).

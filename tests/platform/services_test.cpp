@@ -9,6 +9,7 @@
 #include "platform/app_info.h"
 #include "platform/device_services.h"
 #include "savedata/ranking.h"
+#include "spare/games_service_storage.h"
 #include "storage/temporary_folder.h"
 
 namespace pelmora {
@@ -186,6 +187,40 @@ TEST_F(GamesService, TheLocalOneKeepsTheBestAndTrustsNothingInItsFile) {
     std::filesystem::create_directory(folder.Path + "/Cache/games-service.dat");
     EXPECT_TRUE(local.AuthenticateAsync().Result());
     EXPECT_TRUE(local.ReportScoreAsync("dungeon-2", 2).IsFaulted());
+}
+
+struct SavedGames final : ISavedGameClient {
+    SavedGameRequestStatus status = SavedGameRequestStatus::Success;
+    SavedGame game;
+    std::string data;
+    Task<SavedGameAnswer<SavedGame>> OpenAsync(std::string name) override {
+        game.Name = name;
+        return FromResult(SavedGameAnswer<SavedGame>{status, game});
+    }
+    Task<SavedGameRequestStatus> CommitAsync(SavedGame changed, std::string bytes) override {
+        game = changed;
+        data = bytes;
+        return FromResult(status);
+    }
+    Task<SavedGameAnswer<std::string>> ReadAsync(SavedGame) override {
+        return FromResult(SavedGameAnswer<std::string>{status, data});
+    }
+    void Delete(const SavedGame&) override { data.clear(); }
+};
+
+TEST_F(GamesService, KeepsTheSlotOfThePlayer) {
+    SavedGames games;
+    GamesServiceCloudStorage slot(social, games);
+    EXPECT_FALSE(slot.Read().Result().Data);
+    for (int i = 0; i < 2; i++) EXPECT_TRUE(slot.Write("progress").Result().IsSuccess());
+    EXPECT_EQ(service.told, std::vector<std::string>{"in"});
+    EXPECT_EQ(games.game.TotalTimePlayed, TimeSpan::FromSeconds(120));
+    EXPECT_TRUE(slot.Read().Result().Description.starts_with("Saved at: "));
+    EXPECT_EQ(slot.Read().Result().Data, "progress");
+    games.status = SavedGameRequestStatus::TimeoutError;
+    EXPECT_EQ(slot.Delete().Result().ErrorMessage, "The cloud save did not answer in time.");
+    EXPECT_FALSE(slot.Read().Result().Data);
+    EXPECT_EQ(games.data, "progress");
 }
 
 TEST(DeviceServices, TellPlatformsRegionsAndAddresses) {

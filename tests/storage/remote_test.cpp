@@ -12,6 +12,7 @@
 #include <thread>
 
 #include "engine/engine.h"
+#include "masterdata/language.h"
 #include "spare/remote/cipher.h"
 #include "spare/remote/http_client.h"
 #include "spare/remote/preference_storage.h"
@@ -100,17 +101,20 @@ TEST_F(Remote, CookiesGoBackToTheServerThatSetThem) {
     Server server([](const std::string&) {
         return Ok("hello",
                   "Set-Cookie: token=a2V5==; Expires=Wed, 09 Jun 2027 10:18:14 GMT; Path=/\r\nset-cookie: "
-                  "b=1\r\nSet-Cookie: b=2\r\nSet-Cookie: broken\r\n");
+                  "b=1; Expires=Wed, 09 Jun 2027 10:18:14 GMT, c=3; Path=/\r\nSet-Cookie: b=2\r\nSet-Cookie: "
+                  "broken\r\n");
     });
     Server other([](const std::string&) { return Ok(""); });
     BasicHttpClient client;
+    HttpClientOwnCookies another;
+    another.Cookies = client.Cookies;
     EXPECT_EQ(End(client.GetAsync(server.Url() + "/first")).Result(), "hello");
-    End(client.PostAsync(server.Url() + "/second", "{}", {{"X-Own", "yes"}})).Result();
+    End(another.PostAsync(server.Url() + "/second", "{}", {{"X-Own", "yes"}})).Result();
     End(client.GetAsync(other.Url())).Result();
     const auto first = server.Requests().at(0), second = server.Requests().at(1);
     EXPECT_EQ(first.find("Cookie"), first.npos);
-    for (const char* line : {"POST /second HTTP", "Cookie: token=a2V5==;b=2\r\n", "Content-Type: application/json\r\n",
-                             "X-Own: yes\r\n", "\r\n\r\n{}"})
+    for (const char* line : {"POST /second HTTP", "Cookie: token=a2V5==;b=2;c=3\r\n",
+                             "Content-Type: application/json\r\n", "X-Own: yes\r\n", "\r\n\r\n{}"})
         EXPECT_NE(second.find(line), second.npos) << line;
     EXPECT_EQ(other.Requests().at(0).find("Cookie"), second.npos);
 }
@@ -199,6 +203,16 @@ TEST_F(Remote, ResourcesAreDownloadedOnceAndChecked) {
     for (const auto& [url, hash] :
          {std::pair("http://x/..", ""), {"http://x/", ""}, {"http://x/.?a", ""}, {"http://x/a", "../../b"}})
         EXPECT_THROW(ToFilePath({.Hash = hash, .Url = url}), ResourceLoaderException) << url;
+}
+
+TEST_F(Remote, RecordsAreKeptInTheirStoredForm) {
+    int loads = 0;
+    const ResourceLoader<PlatformId> loader{{.Url = "http://x/board"},
+                                            [&] { return loads++, FromResult(PlatformId{{}, "dungeon-2"}); }};
+    for (int i = 0; i < 2; i++)
+        EXPECT_EQ(StoragedResourceLoader(JsonSerializerFactory(), loader, storage).LoadAsync().Result().ItemId,
+                  "dungeon-2");
+    EXPECT_EQ(loads, 1);
 }
 
 TEST_F(Remote, APreloadAsksBeforeItGivesUp) {

@@ -83,6 +83,18 @@ TEST_F(Combinators, StreamsGiveTheirNextElement) {
     EXPECT_FALSE(another.IsCompleted());  // a page's state lasts as long as its token
 }
 
+TEST_F(Combinators, StreamsTellInTheEndWhatTheySaidLast) {
+    auto stream = std::make_unique<Subject<int>>();
+    CancellationTokenSource source;
+    const auto last = ToTask(*stream), cancelled = ToTask(*stream, source.Token());
+    for (const int i : {1, 2}) stream->OnNext(i);
+    source.Cancel();
+    EXPECT_TRUE(cancelled.IsCanceled());
+    EXPECT_FALSE(last.IsCompleted());
+    stream = nullptr;
+    EXPECT_EQ(last.Result(), 2);
+}
+
 TEST_F(Combinators, WhatIsKeptForATaskIsGoneWhenItsWaitersGoOn) {
     TaskSource<int> source;
     std::string log;

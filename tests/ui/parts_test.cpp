@@ -1,6 +1,7 @@
 // The smaller pieces that views are made of.
 #include "engine/animator.h"
 #include "engine/painter.h"
+#include "spare/async_content_cache.h"
 #include "spare/data_binder.h"
 #include "spare/repeat_detector.h"
 #include "stage.h"
@@ -262,6 +263,28 @@ TEST(ContentCache, HandsOutTheViewThatCameBackLast) {
     ContentCacheMap(layer).PreloadContents("Pooled", 2);  // a cache takes its idle views with it
     s.Wait();
     EXPECT_TRUE(layer.Children().empty());
+}
+
+TEST(ContentCache, FetchesATemplateOnceForAllWhoWait) {
+    Stage s;
+    s.Write("Pooled", "<group/>");
+    std::vector<TaskSource<std::string>> loads;
+    AsyncContentCacheMap cache([&](std::string, CancellationToken) { return loads.emplace_back().Task(); },
+                               s.Canvas().AddChild("cache"));
+    const auto failed = cache.GetContentAsync("a", s.Canvas());
+    loads[0].TrySetException(std::make_exception_ptr(std::runtime_error("no answer")));
+    EXPECT_TRUE(failed.IsFaulted());
+    const auto first = cache.GetContentAsync("a", s.Canvas()), second = cache.GetContentAsync("a", s.Canvas()),
+               late = cache.GetContentAsync("b", s.Canvas());
+    EXPECT_EQ(loads.size(), 3u);
+    loads[1].TrySetResult("Pooled");
+    EXPECT_NE(first.Result(), second.Result());
+    cache.ReleaseContent("a", *first.Result());
+    EXPECT_EQ(cache.GetContentAsync("a", s.Canvas()).Result(), first.Result());
+
+    cache.Dispose();
+    loads[2].TrySetResult("Pooled");
+    EXPECT_TRUE(late.IsCanceled() && cache.GetContentAsync("a", s.Canvas()).IsCanceled());
 }
 
 struct Note : BindableBase {

@@ -5,6 +5,7 @@
 #include <net/if.h>
 
 #include <algorithm>
+#include <sstream>
 
 #include "tasks/interval_updater.h"
 #include "tasks/task_helper.h"
@@ -31,14 +32,17 @@ std::string ServerOf(const std::string& url) {
 
 void CookieContainer::SetCookies(const std::string& url, const std::vector<std::string>& cookies) {
     auto& kept = _servers[ServerOf(url)];
-    for (const auto& cookie : cookies) {
-        const auto pair = cookie.substr(0, cookie.find(';'));
-        const auto equals = pair.find('=');
-        if (equals == pair.npos) continue;
-        const auto name = pair.substr(0, equals);
-        auto known = std::find_if(kept.begin(), kept.end(), [&](const auto& c) { return c.first == name; });
-        if (known == kept.end()) known = kept.insert(kept.end(), {name, ""});
-        known->second = pair.substr(equals + 1);
+    for (const auto& line : cookies) {
+        std::istringstream all(line);
+        for (std::string cookie; std::getline(all >> std::ws, cookie, ',');) {
+            const auto pair = cookie.substr(0, cookie.find(';'));
+            const auto equals = pair.find('=');
+            if (equals == pair.npos) continue;  // dates have commas, too
+            const auto name = pair.substr(0, equals);
+            auto known = std::find_if(kept.begin(), kept.end(), [&](const auto& c) { return c.first == name; });
+            if (known == kept.end()) known = kept.insert(kept.end(), {name, ""});
+            known->second = pair.substr(equals + 1);
+        }
     }
 }
 
@@ -50,7 +54,7 @@ std::string CookieContainer::GetCookieHeader(const std::string& url) const {
 }
 
 void BasicHttpClient::AddCommonHeaders(const std::string& url, Download::Headers& headers) const {
-    if (const auto cookies = Cookies.GetCookieHeader(url); !cookies.empty()) headers["Cookie"] = cookies;
+    if (const auto cookies = Cookies->GetCookieHeader(url); !cookies.empty()) headers["Cookie"] = cookies;
     headers.emplace("Content-Type", "application/json");
 }
 
@@ -77,7 +81,7 @@ Task<std::string> BasicHttpClient::SendAsync(std::string url, std::optional<std:
     token.ThrowIfCancellationRequested();
     download.ThrowUnlessAccepted();
     OnResponse(download.Bytes());
-    Cookies.SetCookies(url, download.Cookies());
+    Cookies->SetCookies(url, download.Cookies());
     co_return download.Bytes();
 }
 

@@ -16,8 +16,9 @@ namespace pelmora {
 // Each server gets back what it set itself, whatever the path.
 class CookieContainer {
 public:
-    void SetCookies(const std::string& url, const std::vector<std::string>& cookies);  // "name=value; Path=/"
-    std::string GetCookieHeader(const std::string& url) const;                         // "a=1;b=2", oldest name first
+    // Lines such as "a=1; Path=/, b=2".
+    void SetCookies(const std::string& url, const std::vector<std::string>& cookies);
+    std::string GetCookieHeader(const std::string& url) const;  // "a=1;b=2", oldest name first
 
 private:
     std::map<std::string, std::vector<std::pair<std::string, std::string>>> _servers;
@@ -34,7 +35,7 @@ public:
         return SendAsync(std::move(url), std::move(body), std::move(headers), std::move(token));
     }
     AdaptiveInterval Timeout{TimeSpan::FromSeconds(10), TimeSpan::FromSeconds(10), TimeSpan::FromSeconds(60)};
-    CookieContainer Cookies;
+    std::shared_ptr<CookieContainer> Cookies = std::make_shared<CookieContainer>();  // clients may share them
 
 protected:
     virtual void AddCommonHeaders(const std::string& url, Download::Headers& headers) const;

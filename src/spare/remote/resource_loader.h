@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "base/fraction.h"
+#include "base/serializer.h"
 #include "engine/asset_bundle.h"
 #include "engine/assets.h"
 #include "engine/screen.h"
@@ -51,6 +52,16 @@ std::string ToFilePath(const ResourceInfo& info);  // fails for names that would
 bool IsCached(const ResourceInfo& info, IStorage& storage);
 BytesLoader StoragedPathResourceLoader(BytesLoader inner, std::shared_ptr<IStorage> storage);  // where it lies
 BytesLoader StoragedResourceLoader(BytesLoader inner, std::shared_ptr<IStorage> storage);      // what it holds
+
+// Keeps any value in the form of a factory: StoragedResourceLoader(JsonSerializerFactory(), loader, storage).
+template <class Factory, class T>
+ResourceLoader<T> StoragedResourceLoader(Factory factory, ResourceLoader<T> inner, std::shared_ptr<IStorage> storage) {
+    const auto serialize = [=](T value) { return SerializeToBytes(factory, value); };
+    const auto stored = StoragedResourceLoader(
+        BytesLoader{inner.Info, [=] { return OnSuccess(inner.LoadAsync(), serialize); }}, std::move(storage));
+    const auto deserialize = [=](std::string bytes) { return DeserializeFromBytes<T>(factory, bytes).value(); };
+    return {inner.Info, [=] { return OnSuccess(stored.LoadAsync(), deserialize); }};
+}
 
 // What cannot be opened is taken out of the cache and fetched again, a few times; then it is null.
 ResourceLoader<AssetBundleRef> AssetBundleLoader(BytesLoader bytes, std::shared_ptr<IStorage> storage);
