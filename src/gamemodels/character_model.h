@@ -1,9 +1,9 @@
 #pragma once
 #include <optional>
 
-#include "base/inventory.h"
 #include "gamemodels/child_model_base.h"
 #include "savedata/id.h"
+#include "savedata/inventory.h"
 
 namespace pelmora {
 

@@ -1,10 +1,10 @@
 #pragma once
 #include <map>
 
-#include "base/inventory.h"
 #include "gamemodels/child_model_base.h"
 #include "gamemodels/run_records.h"
 #include "masterdata/dungeon.h"
+#include "savedata/inventory.h"
 #include "savedata/progress.h"
 #include "savedata/ranking_storage.h"
 

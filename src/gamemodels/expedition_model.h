@@ -1,10 +1,10 @@
 #pragma once
 #include <optional>
 
-#include "base/inventory.h"
 #include "base/random.h"
 #include "gamemodels/child_model_base.h"
 #include "masterdata/expedition.h"
+#include "savedata/inventory.h"
 #include "savedata/progress.h"
 
 namespace pelmora {

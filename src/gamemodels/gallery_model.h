@@ -1,12 +1,12 @@
 #pragma once
 #include <vector>
 
-#include "base/inventory.h"
 #include "gamemodels/child_model_base.h"
 #include "masterdata/gallery.h"
 #include "masterdata/owned_item.h"
 #include "savedata/gallery_achievement.h"
 #include "savedata/id.h"
+#include "savedata/inventory.h"
 
 namespace pelmora {
 

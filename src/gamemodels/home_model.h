@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "base/date_time.h"
-#include "base/inventory.h"
 #include "gamemodels/child_model_base.h"
+#include "savedata/inventory.h"
 
 namespace pelmora {
 

@@ -3,9 +3,9 @@
 #pragma once
 #include <optional>
 
-#include "base/inventory.h"
 #include "gamemodels/child_model_base.h"
 #include "gamemodels/item_storage_type.h"
+#include "savedata/inventory.h"
 #include "savedata/progress.h"
 #include "savedata/sync_repository.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 #include <optional>
 
-#include "base/inventory.h"
 #include "gamemodels/child_model_base.h"
+#include "savedata/inventory.h"
 #include "savedata/progress.h"
 
 namespace pelmora {

@@ -2,7 +2,7 @@
 //     repository.ChangeImmediate({SyncDifferenceItem::Update(&SyncRepository::Gold, 50),
 //                                 SyncDifferenceItem::Add(&SyncRepository::UnlockedCharacterIds, Id{3})});
 #pragma once
-#include "base/inventory.h"
+#include "savedata/inventory.h"
 #include "savedata/progress.h"
 
 namespace pelmora {

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/text.h"
-
 namespace pelmora {
 
 void Toast::Show(const std::string& text) {

@@ -2,8 +2,8 @@
 #pragma once
 #include "app/storehouse/item_row.h"
 #include "app/storehouse/shop_navigation_type.h"
-#include "base/inventory.h"
 #include "masterdata/shop.h"
+#include "savedata/inventory.h"
 
 namespace pelmora {
 

@@ -1,5 +1,4 @@
 #pragma once
-#include "base/date_time.h"
 #include "base/fraction.h"
 #include "gamemodels/gallery_model.h"
 #include "tasks/bindable.h"

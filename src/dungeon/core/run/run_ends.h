@@ -4,7 +4,6 @@
 
 #include "dungeon/fwd.h"
 #include "savedata/result.h"
-#include "tasks/events.h"
 #include "tasks/routine.h"
 
 namespace pelmora {

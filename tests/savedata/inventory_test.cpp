@@ -1,4 +1,4 @@
-#include "base/inventory.h"
+#include "savedata/inventory.h"
 
 #include <gtest/gtest.h>
 
