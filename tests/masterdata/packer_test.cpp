@@ -76,6 +76,8 @@ TEST(Packer, TellsEachFaultInOneLineWithItsPlace) {
          "enemy 1, image_id: art/actors/cast.json has no 1\n"},
         {"enemy.json", "\"image_id\": 1,", "\"image_id\": 35,",
          "enemy 1, image_id: has a meaning that does not fit: see masterdata/enemy_picture.cpp\n"},
+        {"enemy.json", "\"abilities\": [{\"id\": 4034, \"value\": 100}], ", "",
+         "enemy 14, abilities: must refuse feed (4034), for it never comes home\n"},
         {"item.json", "大きなパン", "おおきなパン", "item 401, name: writes おおきな, which is 大きな here\n"},
         {"../dramas/boss-27.json", "お待ち", "おまち", "boss-27.json:2: writes おまち, which is お待ち here\n"},
         {"drama.json", "\"id\": 8000", "\"id\": 8009", "help-8009.json: nobody has written this scene\n"},

@@ -60,6 +60,9 @@ void Rules::Enemies() const {
                                                 DivisionByPhysicalDamageCrown, AttributeChanger}),
              "strategy_id", "is for one cell only, or for four");
         need(!e.IsQuad || e.IsBoss, "is_quad", "is for bosses");
+        need(e.CanCapture() ||
+                 std::ranges::count(e.Abilities, AbilityType::NoEffectEnemyCaptureSuccessRateUp, &Ability::Id) > 0,
+             "abilities", "must refuse feed (4034), for it never comes home");
         need(e.StrategyId != ArrowAttack || motion == 3, "attack_motion_id", "must be 3 for an archer");
         need(motion != 7 || e.IsQuad, "attack_motion_id", "needs four cells");
         need(e.StrategyId != Blast || e.StrategyValue1 > e.StrategyValue2, "strategy_value1",
