@@ -12,6 +12,7 @@
 #include "engine/device.h"
 #include "gamemodels/character_model.h"
 #include "gamemodels/expedition_model.h"
+#include "gamemodels/option_model.h"
 #include "masterdata/gift.h"
 #include "savedata/player_act_type.h"
 #include "storage/musics.h"
@@ -484,6 +485,22 @@ TEST(EnemyHouse, KeepsItsMusicOverABreakAndLosesItAtTheStairs) {
     game.TakeStairs();
     game.WaitUntil([&] { return game.IsAsked() && game.Run()->Dungeon().FloorNumber == 2; });
     EXPECT_EQ(music(), usual);
+}
+
+TEST(AutoSprint, IsRememberedAndEndsNoRunWhenItCannotBe) {
+    RunSession game;
+    game.Enter(kCellar);
+    const auto change = [&] {
+        game.Run()->KeyPad().AiDashModeChanged.OnNext();
+        game.Player.Wait(30);
+    };
+    change();
+    game.Disk.Break(FaultyDisk::Access::Write);
+    change();
+    EXPECT_TRUE(game.IsAsked() && game.TopDialog().empty());
+    game.Disk.Mend();
+    game.Play("kill\n wait 60");
+    EXPECT_FALSE(game.Game().OptionModel->DefaultIsAutoDash);
 }
 
 TEST(Guide, ListsEveryBindingOfKeysAndGamePad) {

@@ -324,6 +324,17 @@ TEST(DebugDungeonDialog, ShowsTheLogsAndCopiesARunThatCanBePlayedOn) {
     EXPECT_TRUE(static_cast<DramaLauncher&>(dev.Hands.Game().Scene().DramaManager()).IsPlaying());
 }
 
+TEST(DebugDungeonDialog, LeavesATestFloorOfATimeAttack) {
+    constexpr int32_t kTimeAttack = 10, kTestFloor = -10;
+    Developer dev;
+    dev.Enter(kTimeAttack);
+    dev.InRun("stage", {"SE確認フロア"});
+    dev.WaitForInput();
+    dev.InRun("general", {"階段を降りる"});
+    dev.WaitForInput();
+    EXPECT_EQ(dev.Run().Dungeon().FloorNumber, kTestFloor + 1);
+}
+
 TEST(DebugInfoDialog, ChangesTheProgress) {
     Developer dev;
     auto& game = dev.Game();

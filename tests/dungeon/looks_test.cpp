@@ -1,7 +1,7 @@
 // What a run shows, without anybody who looks.
 #include <gtest/gtest.h>
 
-#include "dungeon/actors/acts/act_enemy_attack.h"
+#include "dungeon/actors/acts/act_enemy_arrow.h"
 #include "dungeon/core/run/enemy_changes.h"
 #include "dungeon/view/blows.h"
 #include "dungeon/view/character_status_view.h"
@@ -103,6 +103,15 @@ TEST(Motions, WhoEatsLooksAtUsAndThenAheadAgain) {
     meal.Step();
     EXPECT_EQ(player.View().Root()->Facing(), engine::Direction::S);
     Length(run, std::move(meal));
+    EXPECT_EQ(player.View().Root()->Facing(), engine::Direction::E);
+}
+
+TEST(Motions, WhoWasAimedAtShowsThatHeHasTurned) {
+    TestRun run({"#######", "#@.s.g#", "#######"});
+    auto& player = run.Sys.Player();
+    ActEnemyShootArrowAttack shot(*FindEnemy({1, 5}, run.Sys), player, player.Loc(), {.Damage = 1});
+    Length(run, shot.Run(run.Sys));
+    EXPECT_LT(run.First().Hp(), run.First().MaxHp()) << "somebody has stepped between";
     EXPECT_EQ(player.View().Root()->Facing(), engine::Direction::E);
 }
 

@@ -272,6 +272,18 @@ TEST(Replay, GoesOnWhereThePlayerFellAsleep) {
     EXPECT_EQ(second.Sys.Player().Loc(), (Loc{1, 2}));
 }
 
+TEST(Replay, ShowsWhereThePlayerTurned) {
+    TestMasters masters;
+    masters.AddItem(2, "Sword", ItemCategoryType::Weapon);
+    const std::vector<std::string> floor = {"####", "#@.#", "####"};
+    TestRun first(floor, masters), second(floor, masters);
+    const int32_t sword = first.Give(2)->Id;
+    second.Give(2);
+    first.Do({PlayerActType::UseOwnItem, Dir::E, sword});
+    second.PlayBack(first);
+    EXPECT_EQ(second.Sys.Player().View().Root()->Facing(), engine::Direction::E);
+}
+
 // The tables may have changed since it was recorded. Whoever looks on must not find himself in the player's place.
 TEST(Replay, EndsAtACommandThatCannotBeDone) {
     TestMasters masters;

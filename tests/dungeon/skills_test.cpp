@@ -188,7 +188,7 @@ TEST(Skill, TellsNoMoreThanItShould) {
         {SkillType::DowngradeEquippedWeapon, {1}, {}},
         {SkillType::RecoverPersistentPoison, {}, {}},
         {SkillType::RecoverPower, {}, {"SkillRecoverPower"}},
-        {SkillType::CrystalSatisfiedAndElixir, {}, {"Skill.NotWorking", "SatietyFilled"}},
+        {SkillType::CrystalSatisfiedAndElixir, {}, {"SatietyFilled"}},
         {SkillType::Trip, {2}, {}},
         {SkillType::Warp, {}, {}},
     };

@@ -51,7 +51,7 @@ int32_t Dungeon::CurseProbability(ItemCategoryType type) const {
 }
 
 void Dungeon::SetLapRecordSeconds(int32_t floorNumber, int32_t seconds) {
-    if (IsTimeAttack()) LapRecordsSeconds.at(std::size_t(floorNumber) - 1) = seconds;
+    if (IsTimeAttack() && floorNumber > 0) LapRecordsSeconds.at(std::size_t(floorNumber) - 1) = seconds;
 }
 std::optional<TimeSpan> Dungeon::GetLapRecordSeconds(int32_t floorNumber) const {
     if (!IsTimeAttack() || floorNumber < 1) return {};

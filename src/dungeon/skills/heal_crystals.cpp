@@ -15,6 +15,11 @@ namespace {
 Routine Elixir(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     return Proc::Elixir(sender, sys);
 }
+// Who has no ill still gets something.
+Routine CureIlls(const SkillBase& outer, CharacterBase& sender, MainSystem& sys) {
+    const SkillBase cure(SkillType::Elixir, {}, outer.Owner);
+    if (cure.IsEffective(sender)) co_await cure.Use(sender, sys);
+}
 Routine Satisfy(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     RecoverySatiety(sender, sender.MaxSatiety(), sys);
     return {};
@@ -40,7 +45,7 @@ constexpr SkillKind kHealCrystalKinds[] = {
     {.Id = SkillType::CrystalHeal, .Use = As<SkillType::CureHp>},
     {.Id = SkillType::CrystalHealAndCurePoison,
      .Use = Steps<As<SkillType::CureHp>, As<SkillType::RecoverPersistentPoison>>},
-    {.Id = SkillType::CrystalSatisfiedAndElixir, .Use = Steps<As<SkillType::Elixir>, Satisfy>},
+    {.Id = SkillType::CrystalSatisfiedAndElixir, .Use = Steps<CureIlls, Satisfy>},
     {.Id = SkillType::CrystalHealHpAndSatiety, .Use = Steps<As<SkillType::CureHp>, Feed>},
     {.Id = SkillType::CrystalHealAndWarp, .Use = Steps<As<SkillType::CureHp>, WarpAway>},
     {.Id = SkillType::CrystalHealHpAndElixir, .Use = Steps<As<SkillType::CureHp>, Elixir>},

@@ -33,6 +33,7 @@ Routine ActEnemyShootArrowAttack::Run(MainSystem& sys) {
     TurnToEachOther(Enemy, Target, sys);
     auto* first = FindFrontCharacter(Enemy.Loc(), Enemy.Dir, std::numeric_limits<int32_t>::max(), sys).Target;
     auto& target = first ? *first : Target;
+    if (&target != &Target) Target.PlayIdle();  // he has turned, and nothing else will move him
     sys.Play(SoundEffects::EnemyShotArrow);
     co_await Anim_ShootArrow(Enemy, target.Loc(), sys);
     if (IsHit()) {

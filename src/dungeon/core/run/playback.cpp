@@ -21,6 +21,7 @@ void Playback::ExecuteReplay() {
     if (record.ItemSorted) _sys.Player().SortItems();
     if (const auto used = FindReplayedItem(record)) return _sys.StartCoroutine(ExecuteReplay(record, used));
     _sys.Execute(record);
+    _sys.Player().PlayWalk();  // he has turned, and not every act shows it
     // The command was ignored: the run has diverged from the recording.
     if (_sys.State() == GameState::ReplayWaiting) _sys.StartCoroutine(TerminateReplay());
 }

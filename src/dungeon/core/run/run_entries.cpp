@@ -67,8 +67,7 @@ Task<> RunEntries::Begin(std::shared_ptr<DungeonPageModel> model, ReplayManager 
     _sys.Ends->Begin();
     _sys.Subscriptions += engine::Engine::Current().Device().Paused().Subscribe(
         [this](bool isPaused) { isPaused ? _sys.PlayTimer.Pause() : _sys.PlayTimer.Continue(); });
-    _sys.Subscriptions +=
-        _sys.KeyPad().AiDashModeChanged.Subscribe([this] { SetupAutoDashMode(!_sys.KeyPad().IsAIDashMode); });
+    _sys.Subscriptions += _sys.KeyPad().AiDashModeChanged.Subscribe([this] { SwitchAutoDash(); });
     if (const auto* options = _sys.Model->OptionModel) {
         _sys.Subscriptions += options->IsLeftHanded.Subscribe([this](bool is) { _sys.KeyPad().SetupKeyPad(is); });
         _sys.Subscriptions +=
@@ -130,14 +129,22 @@ Routine RunEntries::InitializePlayerIterator(std::vector<ItemRef> items, bool is
     if (!isFromInterruption) _sys.Player().SetupReinforcementByAbility();
     SubscribeHelps();
 
-    SetupAutoDashMode(!_sys.Model->OptionModel || _sys.Model->OptionModel->DefaultIsAutoDash);
+    auto& keys = _sys.KeyPad();
+    keys.AutoDashInvalid = _sys.Dungeon().IsPuzzle();
+    keys.IsAIDashMode =
+        !keys.AutoDashInvalid && (!_sys.Model->OptionModel || _sys.Model->OptionModel->DefaultIsAutoDash);
 }
 
-void RunEntries::SetupAutoDashMode(bool isEnabled) {
-    _sys.KeyPad().AutoDashInvalid = _sys.Dungeon().IsPuzzle();
-    _sys.KeyPad().IsAIDashMode = isEnabled && !_sys.KeyPad().AutoDashInvalid;
-    if (_sys.Model->OptionModel && !_sys.KeyPad().AutoDashInvalid)
-        _sys.Model->OptionModel->DefaultIsAutoDash = isEnabled;
+void RunEntries::SwitchAutoDash() {
+    auto& keys = _sys.KeyPad();
+    if (keys.AutoDashInvalid) return;
+    keys.IsAIDashMode = !keys.IsAIDashMode;
+    if (!_sys.Model->OptionModel) return;
+    _sys.Model->OptionModel->DefaultIsAutoDash = keys.IsAIDashMode.Value();
+    try {
+        _sys.Model->OptionModel->SaveClientConfig();
+    } catch (const std::exception&) {  // it holds until the game is closed, and the run goes on
+    }
 }
 
 namespace {

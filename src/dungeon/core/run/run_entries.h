@@ -28,7 +28,7 @@ private:
     Routine InitializeDungeonIterator();
     Routine PresentIterator(Routine scene);
     Routine InitializePlayerIterator(std::vector<ItemRef> items, bool isFromInterruption);
-    void SetupAutoDashMode(bool isEnabled);
+    void SwitchAutoDash();
     void SubscribeHelps();
     Routine RestoreFloor(DungeonInterruptionData data);
     void RestoreFloorObjects(const DungeonInterruptionData& data);
