@@ -79,7 +79,7 @@ Task<> DramaLauncher::Show(const DramaLibretto& libretto, std::string title, con
     const auto play = player.PlayAsync(std::move(compiled), cut.Token());
     play.FireAndForget();
     co_await play.NoThrow();
-    if (view) view->Object().Destroy();
+    if (view) view->Leave();
     --_playing;
     token.ThrowIfCancellationRequested();
     life.ThrowIfCancellationRequested();

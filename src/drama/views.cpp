@@ -38,4 +38,9 @@ void SceneView::StartInternal() {
         Disposables() += pad->ButtonDown(button, *this, [this] { _tapped.OnNext(); });
 }
 
+void SceneView::Leave() {
+    Object().AddComponent<engine::CanvasGroup>().Alpha = 0;
+    OnSuccess(Delay(TimeSpan::FromSeconds(0.5), CancelOnDestroy()), [this] { Object().Destroy(); }).FireAndForget();
+}
+
 }  // namespace pelmora

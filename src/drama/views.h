@@ -18,6 +18,8 @@ public:
     // The skip button; it shows only after AllowSkip.
     const Subject<CommonView&>& Skipped() const { return _skip->Click(); }
     void AllowSkip() { _skip->SetIsVisible(true); }
+    // Vanishes at once, and for half a second keeps from what lies below the press that was meant for the last line.
+    void Leave();
 
 protected:
     void Bind(drama::Scene& scene) override;

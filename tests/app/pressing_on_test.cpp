@@ -68,6 +68,27 @@ TEST(PressingOn, LeadsHomeAndBeginsNothingThere) {
         }
 }
 
+// What was pressed for its last line lies below.
+TEST(PressingOn, PastTheLastLineOfASceneDoesNotStartItAgain) {
+    RunSession game;
+    for (int32_t id = kCellar; id <= 8; id++) drive::ClearDungeon(game.Game(), id);
+    game.Player.GoHome();
+    game.Player.SetIsWatched(true);
+    const auto at = engine::TouchableObject(game.Player.Game().Engine(), "trophy")->Rect()->WorldRect().Center();
+    const auto press = [&] {
+        game.Player.Touch(at, at, 2);
+        game.Player.Wait(20);
+    };
+    press();
+    game.WaitUntil([&] { return game.IsDramaPlaying(); });
+    while (game.IsDramaPlaying()) press();
+    press();
+    EXPECT_FALSE(game.IsDramaPlaying());
+    game.Player.Wait(30);
+    press();
+    EXPECT_TRUE(game.IsDramaPlaying());
+}
+
 // Who goes on tapping a key of the run after a fall loses nothing by it, and watches no replay, which can't be left.
 TEST(PressingOn, WhereTheRunsKeysLayRefusesNothingAndStartsNoReplay) {
     for (const std::string key : {"E", "SW", "shoot", "attack", "item"})

@@ -194,12 +194,15 @@ TEST_P(Hub, ThePadsFocusGoesRoundSkipsWhatIsOffAndRestsUnderADialog) {
 // ── characters
 
 TEST_P(Hub, EachNewCharacterIsAnnouncedOnce) {
+    Player.SetIsWatched(true);
     Player.GoHome();
     for (const int32_t id : {Caraway, Brioche}) Game.CharacterModel->UnlockCharacter(id);
-    for (int i = 0; i < 2; i++) {  // one at each arrival
-        Player.Arrive();
-        Press("negative", None);
-    }
+    Player.Arrive();
+    Press("negative", Tips);
+    Player.See("Who Goes", true);
+    Press("read", None);
+    Player.Arrive();  // one at each arrival
+    Press("negative", None);
     Player.Arrive();
     EXPECT_EQ(Dialogs(), None);
 }

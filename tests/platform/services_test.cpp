@@ -65,6 +65,13 @@ struct GamesService : testing::Test {
                             std::unique_ptr<IGamesService>(&service)};
 };
 
+TEST_F(GamesService, MayBeSignedInBeforeItIsFirstAsked) {
+    service.isIn = true;
+    EXPECT_TRUE(social.SignIn(false).Result());
+    social.ReportScoreAsync("board", 5).FireAndForget();
+    EXPECT_EQ(service.told, std::vector<std::string>{"board 5"});
+}
+
 TEST_F(GamesService, KeepsThePlayersWishAndSendsNothingAgainstIt) {
     wish = false;
     EXPECT_FALSE(social.SignIn(false).Result());

@@ -76,6 +76,7 @@ Routine HomeViewBase::CharacterSelectionIterator(std::optional<int32_t> dungeonI
 Routine HomeViewBase::ShowNewCharacterIterator(int32_t characterId) {
     if (co_await ShowAsync(GetDialogGroup(), TermDefinition::HomePage::NewCharacter(), CommonDialogMode::OkCancel))
         co_await CharacterSelectionIterator({}, characterId);
+    co_await GetDataBagValue<HelpManager>(*this)->PlayHelpAsync(HelpIdGetter::HomePageCharacterChangeGuide);
 }
 
 // ── baggage, dungeons and expeditions

@@ -48,8 +48,8 @@ private:
     GameModel& _game;
     DialogGroupRef _group;
     std::unique_ptr<IGamesService> _service;
-    Task<> _attempt;        // the latest one
-    TaskSource<> _pending;  // ends it
+    Task<> _attempt = CompletedTask();  // the latest one
+    TaskSource<> _pending;              // ends it
 };
 
 }  // namespace pelmora
