@@ -343,10 +343,11 @@ void JsonDeserializer::Fail(const std::string& token, const char* begin) {
     std::vector<Container> open;
     TextLocation location;
     std::string_view last;
-    const char* quote = nullptr;
+    const char *quote = nullptr, *escaped = nullptr;
     for (const char* c = _text.data(); c < begin; ++c) {
         if (quote) {
-            if (*c == '"' && c[-1] != '\\') last = {std::exchange(quote, nullptr) + 1, c};
+            if (*c == '\\' && c != escaped) escaped = c + 1;
+            if (*c == '"' && c != escaped) last = {std::exchange(quote, nullptr) + 1, c};
         } else if (*c == '"') {
             quote = c;
         } else if (*c == '{' || *c == '[') {

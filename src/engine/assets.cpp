@@ -27,6 +27,7 @@ std::string Lower(std::string_view text) {
 // What callers name: the path below the bundle's source folder, without the extension, in lower case.
 std::string ShortName(std::string_view entry) {
     std::string name = Lower(entry);
+    std::ranges::replace(name, '\\', '/');
     constexpr std::string_view root = "resourcesofassetbundlesource/";
     if (const auto at = name.rfind(root); at != name.npos) name.erase(0, at + root.size());
     if (const auto dot = name.rfind('.'); dot != name.npos && name.find('/', dot) == name.npos) name.erase(dot);

@@ -23,7 +23,6 @@ Task<SceneObject*> FindChildAsync(Handle<SceneObject> parent, std::string name, 
 }
 
 static void Dump(const SceneObject& object, const std::string& indent, std::string& text) {
-    if (!object.IsActive()) return;
     text += indent + object.Name() + "\n";
     for (const auto& child : object.Children()) Dump(*child, indent + "  ", text);
 }

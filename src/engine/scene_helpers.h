@@ -41,7 +41,7 @@ private:
     bool _isRegistered = false;
 };
 
-// All active objects, a line each, children indented.
+// All objects, a line each, children indented.
 std::string DumpHierarchy(Engine& engine);
 
 // Tells, while somebody listens, what happens to a key or button and is accepted then. Add it to the engine's

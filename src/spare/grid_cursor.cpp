@@ -67,7 +67,7 @@ void GridListViewWithCursor::SetShowsCursor(bool shows) {
 void GridListViewWithCursor::OnItemsUpdated() {
     UnmarkView();  // it may show another item now
     const auto count = int32_t(ItemsSource().size());
-    Cursor.Axis = ScrollView() && !ScrollView()->Vertical ? engine::Axis::Y : engine::Axis::X;
+    Cursor.Axis = IsVertical() ? engine::Axis::X : engine::Axis::Y;
     Cursor.UpdateLayout(count, ConstraintCount());
     if (Cursor.CalcIndex(Cursor.CursorPosition) >= count) Cursor.CursorPosition = Cursor.LastPosition();
     ListView::OnItemsUpdated();

@@ -18,11 +18,11 @@ void ListView::AwakeInternal() {
     Selector::AwakeInternal();
     _scroll = Object().GetComponentInParent<engine::ScrollRect>();
     _layout = ItemsContainer().GetComponent<engine::LayoutGroup>();
+    const auto* grid = dynamic_cast<GridLayoutGroup*>(_layout.Get());
+    _isVertical = _scroll ? _scroll->Vertical : !grid || grid->StartAxis == Axis::X;
     if (!_scroll || !_layout) return;
     _padding = _layout->Padding;
-    _isVertical = _scroll->Vertical;
-    // A grid shows a new list from its start; a column keeps its place.
-    if (dynamic_cast<GridLayoutGroup*>(_layout.Get())) KeepScrollPositionOnItemsUpdated = false;
+    if (grid) KeepScrollPositionOnItemsUpdated = false;  // it shows a new list from its start; a column keeps its place
     PlaceLines();
     Disposables() += _scroll->ValueChanged().Subscribe([this](Vec2) { UpdateItems(); });
     // Sizes are known only when the layout has run; then there is still time for the rows that are missing.
@@ -35,6 +35,8 @@ int32_t ListView::ConstraintCount() const {
     if (!grid) return 1;
     using enum GridLayoutGroup::Constraints;
     if (grid->Constraint == (_isVertical ? FixedColumnCount : FixedRowCount)) return grid->ConstraintCount;
+    if (grid->Constraint != Flexible)  // so many lines
+        return std::max(1, (int32_t(ItemsSource().size()) + grid->ConstraintCount - 1) / grid->ConstraintCount);
     const Vec2 room = ItemsContainer().Rect()->Size(), pitch = grid->CellSize + grid->Spacing;
     const float count = _isVertical ? (room.x - _padding.Along(Axis::X) + grid->Spacing.x) / pitch.x
                                     : (room.y - _padding.Along(Axis::Y) + grid->Spacing.y) / pitch.y;

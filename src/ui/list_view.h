@@ -15,6 +15,7 @@ public:
     bool KeepScrollPositionOnItemsUpdated = true;
 
     engine::ScrollRect* ScrollView() const { return _scroll.Get(); }
+    bool IsVertical() const { return _isVertical; }                        // each line lies below the one before
     int32_t ConstraintCount() const;                                       // items side by side in a line
     void BringIntoView(size_t index, TimeSpan duration = {});              // no further than needed
     bool IsInView(size_t index) const { return WayIntoView(index) == 0; }  // all of it

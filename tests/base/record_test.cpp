@@ -285,7 +285,7 @@ TEST(Record, JsonErrorsSayWhere) {
     }
     try {
         DeserializeFromBytes<Everything>(
-            kJson, R"({"name":"x","prices":[{"discriminator":1},{"discriminator":1,"value":{}}]})");
+            kJson, R"({"name":"x\\","prices":[{"discriminator":1},{"discriminator":1,"value":{}}]})");
         ADD_FAILURE();
     } catch (const JsonDeserializerException& e) {
         EXPECT_EQ(e.Diagnostics.Keys, (std::vector<std::string>{"prices", "value"}));

@@ -13,7 +13,7 @@
 #include "gamemodels/dungeon_model.h"
 #include "masterdata/drama.h"
 #include "navigation/list_dialog.h"
-#include "navigation/page_navigator.h"
+#include "navigation/pages_navigator.h"
 #include "spare/common_input_dialog.h"
 #include "tasks/combinators.h"
 #include "texts/terms/common.h"
@@ -149,31 +149,10 @@ class OtherDemoPage final : public View<BindableBase, PageViewBase> {
 };
 REGISTER_VIEW(OtherDemoPage, "Pages/OtherDemoPage");
 
-struct DemoNavigator final : GroupModelStateMachinePageNavigatorBase<BindableBase> {
-    using GroupModelStateMachinePageNavigatorBase::GroupModelStateMachinePageNavigatorBase;
-    template <class TPage>
-    StateMachine::TransitionFunc Page() {
-        return [this](CancellationToken token) {
-            return RunAsync<TPage>(
-                GroupModel,
-                [](TPage& page) {
-                    Transition transition;
-                    transition.Item([&page](CancellationToken left) { return page.AwaitNavigatedTo(left); },
-                                    [](TransitionKey key) { return key; });
-                    return transition;
-                },
-                std::move(token));
-        };
-    }
-    void Initialize() override {
-        AddState(1, Page<DemoPage>());
-        AddState(2, Page<OtherDemoPage>());
-    }
-};
-
 void AddDemoPages(MainScene& scene, PageGroupNavigator& navigator) {
     scene.Engine().Templates().AddFolder(SOURCE_DIR "/tests/demo/views");
-    navigator.Add(PageGroupItem::Item<DemoNavigator>("Demo", [] { return std::make_shared<BindableBase>(); }));
+    navigator.Add(PageGroupItem::Item<PagesNavigator<DemoPage, OtherDemoPage>>(
+        "Demo", [] { return std::make_shared<BindableBase>(); }));
 }
 
 }  // namespace

@@ -72,7 +72,7 @@ TEST(SceneHelpers, WaitsOnThingsThatComeAndKeysThatGo) {
     const auto child = FindChildAsync(parent, "late");
     engine.Tick();
     EXPECT_FALSE(child.IsCompleted());
-    parent.AddChild("late");
+    parent.AddChild("late").SetActive(false);
     engine.Tick();
     EXPECT_EQ(child.Result()->Name(), "late");
     EXPECT_EQ(DumpHierarchy(engine), "World\n  parent\n    late\nCanvas\n");

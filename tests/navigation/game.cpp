@@ -7,34 +7,13 @@ namespace pelmora {
 REGISTER_VIEW(FirstPage, "Pages/FirstPage");
 REGISTER_VIEW(SecondPage, "Pages/SecondPage");
 
-namespace {
-template <class TPage>
-StateMachine::TransitionFunc Shows(TestNavigator& group) {
-    return [&group](CancellationToken token) {
-        return group.RunAsync<TPage>(
-            group.GroupModel,
-            [](TPage& page) {
-                Transition transition;
-                transition.Item([&page](CancellationToken left) { return page.AwaitNavigatedTo(left); },
-                                [](TransitionKey key) { return key; });
-                return transition;
-            },
-            std::move(token));
-    };
-}
-}  // namespace
-
-void TestNavigator::Initialize() {
-    AddState(1, Shows<FirstPage>(*this));
-    AddState(2, Shows<SecondPage>(*this));
-}
-
 Game::Game(std::string debugScene, std::optional<int> pageState) {
     std::filesystem::remove_all(folder);
     Write("Pages/FirstPage", R"(<group with="canvas-group"/>)");
     Write("Pages/SecondPage", R"(<group with="canvas-group"/>)");
     Engine.Templates().AddFolder(folder + "/views");
     Scene = &MainScene::Create(Engine, "en", [](MainScene&, PageGroupNavigator& navigator) {
+        using TestNavigator = PagesNavigator<FirstPage, SecondPage>;
         for (const auto* group : {"One", "Two"})
             navigator.Add(PageGroupItem::Item<TestNavigator>(group, [] { return std::make_shared<BindableBase>(); }));
     });

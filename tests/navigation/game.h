@@ -8,18 +8,13 @@
 #include "app/shell/main_scene.h"
 #include "engine/device.h"
 #include "engine/templates.h"
-#include "navigation/page_navigator.h"
+#include "navigation/pages_navigator.h"
 
 namespace pelmora {
 
 struct TestPage : PageViewBase, INonrecyclablePage {};
 struct FirstPage final : TestPage {};
 struct SecondPage final : TestPage {};
-
-struct TestNavigator final : GroupModelStateMachinePageNavigatorBase<BindableBase> {
-    using GroupModelStateMachinePageNavigatorBase::GroupModelStateMachinePageNavigatorBase;
-    void Initialize() override;
-};
 
 inline std::string NameOf(const PageViewBase* page) {
     return page ? ShortName(typeid(*page)) : "-";

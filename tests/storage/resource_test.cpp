@@ -37,7 +37,7 @@ TEST(Bundles, BringWhatTheyDependOnAndTheLaterOneWins) {
     WriteBundle(path + "Linux", {{"AssetBundleManifest.txt", "pelmora\nextra shared lost\nshared\nlost\n"}});
     WriteBundle(path + "pelmora",
                 {{kSource + "Binary/ItemMaster.ItemMaster.bytes", "old"}, {kSource + "a/Text.txt", "text"}});
-    WriteBundle(path + "shared", {{kSource + "a/shared.txt", "shared"}});
+    WriteBundle(path + "shared", {{"Assets\\ResourcesOfAssetBundleSource\\a\\shared.txt", "shared"}});
     WriteBundle(path + "extra", {{kSource + "binary/itemmaster.itemmaster.json", "new"}});
 
     engine::Engine engine{{.assetFolder = temporary.Path}};

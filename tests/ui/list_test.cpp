@@ -339,6 +339,22 @@ TEST(GridCursor, StopsOrRollsAtTheEdgesAndScrollsAlong) {
     EXPECT_NEAR(1 - s.rows->ScrollView()->VerticalNormalizedPosition(), std::sin(std::numbers::pi / 4), 0.02);
 }
 
+TEST(GridCursor, GoesWhereItIsSentInEveryGrid) {
+    for (const std::string grid :
+         {R"(rows="3" order="columns")", R"(columns="5" order="columns")", R"(rows="3")", ""}) {
+        ListStage<GridListViewWithCursor> s(
+            R"(<group name="list" with="grid" at="center" size="600 500" cell="92 92" gap="8" )" + grid + "/>");
+        Put(*s.rows, Bake(10));
+        s.Wait(3);
+        const auto place = [&] { return s.rows->GetSelectedGameObject()->Rect()->WorldRect().Center(); };
+        const engine::Vec2 start = place();
+        s.rows->AddCursorX(1);
+        EXPECT_EQ(place(), start + engine::Vec2(100, 0)) << grid;
+        s.rows->AddCursorY(1);
+        EXPECT_EQ(place(), start + engine::Vec2(100, -100)) << grid;
+    }
+}
+
 TEST(Grids, ShowANewListFromItsStart) {
     ListStage s(R"(<Grid name="list" height="480" at="center"/>)");
     Put(*s.rows, Bake(200));
