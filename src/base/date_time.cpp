@@ -8,6 +8,7 @@ namespace pelmora {
 LocalTime DateTime::ToLocalTime() const {
     const time_t instant = ToUtc().time_since_epoch().count();
     tm local{};
+    tzset();  // the player may have travelled
     localtime_r(&instant, &local);
     return ToUtc() + std::chrono::seconds(local.tm_gmtoff);
 }

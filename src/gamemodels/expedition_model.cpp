@@ -95,7 +95,7 @@ int32_t ExpeditionModel::GetExpeditionExecCount(int32_t expeditionMasterId, Date
 }
 int32_t ExpeditionModel::GetExpeditionCount(const ExpeditionMaster& master) const {
     if (master.RequiredItem->Discriminator() != RequiredItemType::Free) return GetExpeditionCount(master, {});
-    const auto now = TimeService().GetNtpTime();
+    const auto now = Parent.TimeService->GetNtpTime();
     return now ? GetExpeditionCount(master, *now) : 0;
 }
 int32_t ExpeditionModel::GetExpeditionCount(const ExpeditionMaster& master, DateTime now) const {
@@ -107,7 +107,7 @@ int32_t ExpeditionModel::GetExpeditionCount(const ExpeditionMaster& master, Date
 
 std::optional<ExpeditionResult> ExpeditionModel::ExecExpedition(const ExpeditionMaster& master,
                                                                 int32_t expeditionCount) {
-    const auto now = TimeService().GetNtpTime().value_or(engine::Engine::Current().Date());
+    const auto now = Parent.TimeService->GetNtpTime().value_or(engine::Engine::Current().Date());
     if (GetExpeditionCount(master, now) < expeditionCount) return {};
     const ExpeditionResult result{ChooseReward(master, expeditionCount), &master};
 

@@ -15,6 +15,7 @@
 #include "gamemodels/shop_model.h"
 #include "savedata/sync_repository.h"
 #include "savedata/sync_result_storage.h"
+#include "savedata/time_service.h"
 
 namespace pelmora {
 
@@ -36,6 +37,7 @@ GameModel::GameModel(std::shared_ptr<IStorage> cachedStorage, std::shared_ptr<IS
       AesKey(std::move(aesKey)),
       SyncResultStorage(std::make_unique<pelmora::SyncResultStorage>(*CachedStorage, AesKey)),
       Repository(std::make_unique<SyncRepository>()),
+      TimeService(std::make_unique<pelmora::TimeService>()),
       DungeonModel(std::make_shared<pelmora::DungeonModel>(*this)),
       ExpeditionModel(std::make_unique<pelmora::ExpeditionModel>(*this)),
       ItemModel(std::make_unique<pelmora::ItemModel>(*this)),

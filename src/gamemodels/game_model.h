@@ -22,6 +22,7 @@ class ReadDramaModel;
 class ReadTipsModel;
 class ShopModel;
 class SyncResultStorage;
+class TimeService;
 struct SyncRepository;
 struct SyncResult;
 
@@ -40,6 +41,8 @@ public:
 
     const std::unique_ptr<pelmora::SyncResultStorage> SyncResultStorage;
     const std::unique_ptr<SyncRepository> Repository;  // the progress itself
+
+    const std::unique_ptr<pelmora::TimeService> TimeService;  // the date of what can be had once a day
 
     ItemGuideModel ItemGuide() const;
     const std::shared_ptr<pelmora::DungeonModel> DungeonModel;

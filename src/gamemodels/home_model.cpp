@@ -34,7 +34,7 @@ void HomeModel::OpenOneTimeGift(int32_t giftMasterId) {
 
 std::optional<HomeModel::DailyGift> HomeModel::TryGetDailyGift() const {
     const auto* gift = Masters().GiftSettingMaster()->DailyGiftMaster();
-    const auto now = gift ? TimeService().GetNtpTime() : std::nullopt;
+    const auto now = gift ? Parent.TimeService->GetNtpTime() : std::nullopt;
     const auto opened = Repository().OpenedDailyGiftDateTime.Item();
     if (!now || (!opened.IsNever() && LocalDay(*now) <= LocalDay(opened))) return {};
     return DailyGift{gift, *now};

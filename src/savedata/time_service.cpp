@@ -8,20 +8,46 @@
 #include <array>
 #include <memory>
 #include <sstream>
+#include <thread>
 
 #include "engine/engine.h"
 
 namespace pelmora {
 
-TimeService::TimeService() {
-    std::istringstream names(PELMORA_NTP_SERVERS);
-    for (std::string name; names >> name;) NtpServers.push_back(name);
+namespace {
+// Nobody can set it, and it goes on while the machine sleeps.
+DateTime Uptime() {
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return {time.tv_sec * DateTime::kTicksPerSecond};
+}
+}  // namespace
+
+std::optional<DateTime> TimeService::GetNtpTime() {
+    if (!Source) return engine::Engine::Current().Date();
+    if (IsAsking()) return {};
+    if (const auto ahead = _ahead.valid() ? _ahead.get() : std::nullopt) return Uptime() + *ahead;
+    std::packaged_task<std::optional<TimeSpan>()> ask([source = Source]() -> std::optional<TimeSpan> {
+        if (const auto time = source()) return *time - Uptime();
+        return {};
+    });
+    _ahead = ask.get_future();
+    std::thread(std::move(ask)).detach();  // it may wait for a name server when the game ends
+    return {};
 }
 
-std::optional<DateTime> TimeService::GetNtpTime() const {
-    if (NtpServers.empty()) return engine::Engine::Current().Date();
-    for (const auto& server : NtpServers)
-        if (const auto time = GetNtpTime(server)) return time;
+bool TimeService::IsAsking() const {
+    return _ahead.valid() && _ahead.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+}
+
+Routine TimeService::AnswerIterator() {
+    for (GetNtpTime(); IsAsking() && _ticksToWait > 0; _ticksToWait--) co_await NextFrame();
+}
+
+std::optional<DateTime> TimeService::AskServers(const std::string& ntpServers) {
+    std::istringstream names(ntpServers);
+    for (std::string name; names >> name;)
+        if (const auto time = GetNtpTime(name)) return time;
     return {};
 }
 

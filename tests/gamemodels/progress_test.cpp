@@ -3,6 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include <future>
+#include <thread>
+
 #include "dungeon/whole_run.h"
 #include "engine/engine.h"
 #include "gamemodels/backup_model.h"
@@ -15,6 +18,7 @@
 #include "masterdata/gift.h"
 #include "masterdata/tables.h"
 #include "savedata/sync_repository.h"
+#include "savedata/time_service.h"
 #include "storage/temporary_folder.h"
 
 namespace pelmora {
@@ -306,6 +310,28 @@ TEST_F(Progress, GivesAPresentADay) {
     for (const auto* gift : home.OneTimeGifts()) home.OpenOneTimeGift(gift->Id);
     EXPECT_TRUE(home.OneTimeGifts().empty());
     EXPECT_GT(Game->ItemModel->StorehouseItems().Count(), 0u);
+}
+
+TEST_F(Progress, HasNothingDailyUntilTheTimeServersAnswer) {
+    auto& errands = *Game->ExpeditionModel;
+    auto& time = *Game->TimeService;
+    const auto tomorrow = Engine->Date().AddSeconds(86400);
+    std::promise<std::optional<DateTime>> answer;
+    time.Source = [later = answer.get_future().share()] { return later.get(); };
+    EXPECT_FALSE(Game->HomeModel->TryGetDailyGift());
+    EXPECT_EQ(errands.GetExpeditionCount(*Masters().GetExpedition(1)), 0);
+    EXPECT_TRUE(errands.ExecExpedition(*Masters().GetExpedition(1), 1));
+    auto arrival = time.AnswerIterator();
+    int ticks = 0;
+    while (!arrival.Step()) ticks++;
+    EXPECT_EQ(ticks, kTicksPerSecond);
+    EXPECT_TRUE(time.AnswerIterator().Step());  // nobody waits at every arrival
+
+    answer.set_value(tomorrow);
+    for (int i = 0; i < 1000 && !time.GetNtpTime(); i++) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    const auto gift = Game->HomeModel->TryGetDailyGift();
+    ASSERT_TRUE(gift);
+    EXPECT_EQ(LocalDay(gift->DateTime), LocalDay(tomorrow));
 }
 
 TEST_F(Progress, AsksForAReviewAfterTheFirstClearOnly) {

@@ -226,9 +226,9 @@ TEST_F(Texts, TimesAreToldInTheirUnits) {
     EXPECT_EQ(FormatDigital(span(25 * 3600 + 184)), pelmora::Format(Common::HoursTimeSpanFormat(), 25, 3, 4));
     EXPECT_EQ(TermExtensions::Format(span(36 * 3600)), pelmora::Format(Common::DaysTimeSpanFormat(), 1, 12, 0, 0));
     setenv("TZ", "Asia/Tokyo", 1);
-    tzset();
     EXPECT_EQ(TermExtensions::Format(*DateTimeParse("2024/03/05 07:08:09")), "2024/3/5 07:08");
-    EXPECT_EQ(FormatShortened(*DateTimeParse("2024/03/05 07:08:09")), "3/5 07:08");
+    setenv("TZ", "Asia/Taipei", 1);
+    EXPECT_EQ(FormatShortened(*DateTimeParse("2024/03/05 07:08:09")), "3/5 06:08");
     EXPECT_EQ(ToUnixTime(*DateTimeParse("1970/01/01 00:00:01 +00:00") + TimeSpan::FromMilliseconds(900)), 1);
     EXPECT_EQ(FormatFraction(12345, 20000), "12,345/20,000");
 }

@@ -10,6 +10,7 @@
 #include "gamemodels/gallery_model.h"
 #include "gamemodels/home_model.h"
 #include "platform/device_services.h"
+#include "savedata/time_service.h"
 #include "texts/terms/common.h"
 #include "texts/terms/home_view.h"
 #include "texts/terms/image_dialog.h"
@@ -61,6 +62,7 @@ Routine HomePage::ShowGiftsIterator() {
         co_await ShowAsync(GetDialogGroup(), std::make_shared<OneTimeGiftItemDialogModel>(*gift));
         home.OpenOneTimeGift(gift->Id);
     }
+    co_await ViewModel()->Game.TimeService->AnswerIterator();
     if (const auto daily = home.TryGetDailyGift()) {
         co_await ShowAsync(GetDialogGroup(), std::make_shared<OneTimeGiftItemDialogModel>(*daily->GiftMaster));
         home.OpenDailyGift(daily->DateTime);

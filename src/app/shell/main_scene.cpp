@@ -12,6 +12,7 @@
 #include "gamemodels/option_model.h"
 #include "gamemodels/read_models.h"
 #include "platform/app_info.h"
+#include "savedata/time_service.h"
 #include "tasks/combinators.h"
 #include "texts/terms/main_scene.h"
 #include "ui/element_kinds.h"
@@ -133,6 +134,10 @@ void MainScene::AddServices() {
 void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
     auto& scope = Disposables();
     _addGroups(*this, navigator);
+    // Scripts and tests have a calendar of their own.
+    if (const std::string servers = PELMORA_TIME_SERVERS; Engine().Options().hasWindow && !servers.empty())
+        GameModel.TimeService->Source = [servers] { return TimeService::AskServers(servers); };
+    GameModel.TimeService->GetNtpTime();  // asked ahead, so that there is an answer when the player comes home
     OnSuccess(_socialController->SignIn(false), [this](bool) {
         _socialController->ReportDungeonResult(GameModel.DungeonModel->BestAdventureResult());
     }).FireAndForget();
