@@ -191,6 +191,7 @@ TEST(Scene, HasAFloorOfItsOwnAndEndsByItself) {
         for (int ticks = 0; !end.IsCompleted() && ticks < 3600; ticks++) {
             engine.Tick();
             sys.Tick();
+            EXPECT_FALSE(sys.Player().Visible());
         }
         EXPECT_TRUE(end.IsCompleted());
         EXPECT_FALSE(sys.Result());

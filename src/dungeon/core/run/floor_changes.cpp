@@ -260,10 +260,8 @@ Routine FloorChanges::MoveSceneFloor(int32_t floorNumber, DungeonMapChipType map
 Routine FloorChanges::MoveExpeditionFloor(ExpeditionResult result) {
     const auto& expedition = *result.ExpeditionMaster;
     const auto silence = _sys.Audio ? FadeOut(_sys, AudioCategories::Bgm) : CompletedTask();
-    co_await MoveSceneFloor(DebugFloorCreator::Expedition, DungeonMapChipType(expedition.MapChipId), [this] {
-        _sys.Player().SetVisible(false);
-        _sys.MapView().ShowLanding(_sys.Player().Loc());
-    });
+    co_await MoveSceneFloor(DebugFloorCreator::Expedition, DungeonMapChipType(expedition.MapChipId),
+                            [this] { _sys.MapView().ShowLanding(_sys.Player().Loc()); });
     co_await silence;
     if (_sys.Audio) pelmora::Play(_sys, GetPlayList(expedition.Bgm));
     _sys.AddAct(std::make_unique<ActPlayerExpedition>(_sys.Player(), result.Rewards));

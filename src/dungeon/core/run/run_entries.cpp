@@ -115,6 +115,7 @@ Routine RunEntries::PresentIterator(Routine scene) {
                                               int32_t(now.Ticks / TimeSpan::kTicksPerMillisecond),
                                               XorshiftRandom::FromLongSeed(uint64_t(now.Ticks))));
     _sys.SetPlayer(PlayerFactory::Create(_sys, masters.Characters()[0], Loc::Zero, 1, false));
+    _sys.Player().SetVisible(false);  // only the camera needs a player here
     co_await InitializePlayerIterator({}, false);
     co_await scene;
 }
