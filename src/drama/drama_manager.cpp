@@ -79,7 +79,12 @@ Task<> DramaLauncher::Show(const DramaLibretto& libretto, std::string title, con
     const auto play = player.PlayAsync(std::move(compiled), cut.Token());
     play.FireAndForget();
     co_await play.NoThrow();
-    if (view) view->Leave();
+    if (view) {
+        if (cut.IsCancellationRequested())
+            view->Object().Destroy();  // no press for another line is on its way
+        else
+            view->Leave();
+    }
     --_playing;
     token.ThrowIfCancellationRequested();
     life.ThrowIfCancellationRequested();

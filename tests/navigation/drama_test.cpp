@@ -44,6 +44,7 @@ TEST(Launcher, LetsOnlySomeScenesBeSkippedAndNoneBeLeftByTheBackKey) {
         EXPECT_FALSE(play.IsCompleted() || scenes.Engine.Device().IsQuitting());
         scenes.Press(PadStart, 5);
         EXPECT_EQ(play.IsCompleted(), isSkippable);
+        EXPECT_EQ(!scenes.View(), isSkippable);  // the next press counts for what lies below
     }
     const auto play = scenes.Play(DramaCategory::Boss, 27);
     scenes.Scene->GroupNavigator.NavigateAsync("Two").FireAndForget();  // a page that is left takes its scene along
