@@ -1,6 +1,9 @@
 // The arrival sequence and the flow behind each of the hub's buttons.
 #include "home/hub.h"
 
+#include <future>
+#include <thread>
+
 #include "app/dungeonpage/dungeon_group_model.h"
 #include "app/home/home_navigator.h"
 #include "app/shell/change_music.h"
@@ -14,6 +17,7 @@
 #include "gamemodels/gallery_model.h"
 #include "gamemodels/item_model.h"
 #include "masterdata/shop.h"
+#include "savedata/time_service.h"
 #include "storage/musics.h"
 #include "texts/terms/adventure_result_selection_dialog.h"
 #include "texts/terms/common.h"
@@ -99,6 +103,19 @@ TEST_P(Hub, TheArrivalShowsHelpGiftsTrophyAndRewardsInOrderAndOnce) {
     Player.MoveCalendar(24);
     Player.Arrive();
     Player.See("Today's Errand", true);
+}
+
+TEST_P(Hub, NothingOpensUnderADailyGiftThatTheTimeServersBringLate) {
+    Player.GoHome();
+    std::promise<std::optional<DateTime>> answer;
+    Game.TimeService->Source = [later = answer.get_future().share()] { return later.get(); };
+    Player.Arrive();
+    EXPECT_FALSE(engine::TouchableObject(Scene.Engine(), "shop"));
+    answer.set_value(Scene.Engine().Date().AddSeconds(86400));
+    while (!Game.TimeService->GetNtpTime()) std::this_thread::yield();
+    Player.Wait(kSettleTicks);
+    Press("close", None);
+    Press("shop", Shop);
 }
 
 TEST_P(Hub, ALostRunBringsItsHelpAndAFirstClearAsksForAReviewUntilThePlayerAgrees) {

@@ -62,7 +62,10 @@ Routine HomePage::ShowGiftsIterator() {
         co_await ShowAsync(GetDialogGroup(), std::make_shared<OneTimeGiftItemDialogModel>(*gift));
         home.OpenOneTimeGift(gift->Id);
     }
+    auto& page = *GetComponent<engine::CanvasGroup>();
+    page.BlocksRaycasts = false;  // what the player opened during the wait would lie under the gift
     co_await ViewModel()->Game.TimeService->AnswerIterator();
+    page.BlocksRaycasts = true;
     if (const auto daily = home.TryGetDailyGift()) {
         co_await ShowAsync(GetDialogGroup(), std::make_shared<OneTimeGiftItemDialogModel>(*daily->GiftMaster));
         home.OpenDailyGift(daily->DateTime);
