@@ -32,6 +32,7 @@ protected:
         this->Follow(element.Scale, turn);
         this->Follow(element.Rotation, turn);
         this->Follow(element.Center, turn);
+        this->Follow(element.Size, turn);
         this->Follow(element.Opacity,
                      [this](float opacity) { this->template GetComponent<engine::CanvasGroup>()->Alpha = opacity; });
         this->ShowIf(_look, element.IsVisible);

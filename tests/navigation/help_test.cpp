@@ -183,6 +183,9 @@ TEST(SceneView, ShowsAPlainPictureAndScalesItAboutAnyPoint) {
     const auto after = picture.Rect()->WorldRect();
     EXPECT_EQ((engine::Vec2{after.x, after.Top()}), (engine::Vec2{before.x, before.Top()}));
     EXPECT_EQ(after.Size(), (engine::Vec2{200, 100}));
+    image->Center = engine::Vec2{100, 0};
+    image->Size = engine::Vec2{200, 50};  // the point stays where it was
+    EXPECT_EQ(picture.Rect()->WorldRect().x, before.x - 100);
     image->Source = "Actor/00001/001";
     EXPECT_FALSE(picture.IsActive());
 }
