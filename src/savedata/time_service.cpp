@@ -65,10 +65,10 @@ std::optional<DateTime> TimeService::GetNtpTime(const std::string& ntpServer, co
     const timeval second{1, 0};
     setsockopt(client.Id, SOL_SOCKET, SO_RCVTIMEO, &second, sizeof second);
     std::array<uint8_t, 48> packet{0x0B};  // version 1, from a client
-    // Connected, so that nobody else's answer counts.
+    // Connected, so that nobody else's answer counts. A program that is stopped and continued wakes from recv.
     if (connect(client.Id, address->ai_addr, address->ai_addrlen) != 0 ||
         send(client.Id, packet.data(), packet.size(), 0) != ssize_t(packet.size()) ||
-        recv(client.Id, packet.data(), packet.size(), 0) < 44)
+        TEMP_FAILURE_RETRY(recv(client.Id, packet.data(), packet.size(), 0)) < 44)
         return {};
     // Mode 4 is a server's reply. Stratum 0 is a refusal, 16 a clock that was never set.
     const int mode = packet[0] & 7, stratum = packet[1];
