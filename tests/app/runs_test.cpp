@@ -550,6 +550,8 @@ TEST(Expedition, IsPresentedWithItsRewardsAndLeadsHome) {
     game.Show(std::make_shared<DungeonGroupModel>(game.Game(), result.value()));
     game.Player.Wait(290);
     game.Look("expedition");
+    for (const bool isPaused : {true, false}) game.Player.Game().Engine().Device().SetPaused(isPaused);
+    EXPECT_EQ(game.TopDialog(), "");  // in the background it has not played on
     EXPECT_EQ(game.CloseAll("expedition"), Names{"ExpeditionResultDialog"});
     EXPECT_EQ(game.Group(), "Home");
     EXPECT_EQ(game.Items().BaggageItems().Count(), 2u);

@@ -174,8 +174,8 @@ bool RunEnds::TryStore() {
         case GameState::None:
         case GameState::PostTurnEnd:  // a death is stored as it begins
             return true;
-        default:
-            return _sys.IsReplaying() || _sys.Dungeon().FloorNumber < 1;
+        default:  // a replay, a scene and a floor for tests have nothing to store
+            return _sys.IsReplaying() || !_sys.Model->SelectedDungeonMasterId || _sys.Dungeon().FloorNumber < 1;
     }
 }
 void RunEnds::StoreAfterTurn(const std::function<void()>& dismiss) {
