@@ -93,10 +93,11 @@ int32_t ExpeditionModel::GetExpeditionExecCount(int32_t expeditionMasterId, Date
     const auto* info = Repository().ExpeditionExecInfos.TryGetItem(expeditionMasterId);
     return info && LocalDay(info->DateTime) == LocalDay(day) ? info->Count : 0;
 }
+DateTime ExpeditionModel::Now() const {
+    return Parent.TimeService->GetNtpTime().value_or(engine::Engine::Current().Date());
+}
 int32_t ExpeditionModel::GetExpeditionCount(const ExpeditionMaster& master) const {
-    if (master.RequiredItem->Discriminator() != RequiredItemType::Free) return GetExpeditionCount(master, {});
-    const auto now = Parent.TimeService->GetNtpTime();
-    return now ? GetExpeditionCount(master, *now) : 0;
+    return GetExpeditionCount(master, Now());
 }
 int32_t ExpeditionModel::GetExpeditionCount(const ExpeditionMaster& master, DateTime now) const {
     const auto* free = dynamic_cast<const RequiredItemFree*>(master.RequiredItem.get());
@@ -107,7 +108,7 @@ int32_t ExpeditionModel::GetExpeditionCount(const ExpeditionMaster& master, Date
 
 std::optional<ExpeditionResult> ExpeditionModel::ExecExpedition(const ExpeditionMaster& master,
                                                                 int32_t expeditionCount) {
-    const auto now = Parent.TimeService->GetNtpTime().value_or(engine::Engine::Current().Date());
+    const auto now = Now();
     if (GetExpeditionCount(master, now) < expeditionCount) return {};
     const ExpeditionResult result{ChooseReward(master, expeditionCount), &master};
 

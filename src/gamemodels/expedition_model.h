@@ -36,6 +36,7 @@ public:
     std::optional<ExpeditionResult> ExecExpedition(const ExpeditionMaster& master, int32_t expeditionCount);
 
 private:
+    DateTime Now() const;  // the device is believed until a time server has answered
     std::vector<ExpeditionReward> ChooseReward(const ExpeditionMaster& master, int32_t count);
     bool IsUnlocked(const UnlockCondition& condition) const;
     std::optional<MersenneTwisterRandom> _random;  // made at the first expedition

@@ -312,15 +312,15 @@ TEST_F(Progress, GivesAPresentADay) {
     EXPECT_GT(Game->ItemModel->StorehouseItems().Count(), 0u);
 }
 
-TEST_F(Progress, HasNothingDailyUntilTheTimeServersAnswer) {
+TEST_F(Progress, HasFreeErrandsButNoDailyGiftUntilTheTimeServersAnswer) {
     auto& errands = *Game->ExpeditionModel;
     auto& time = *Game->TimeService;
     const auto tomorrow = Engine->Date().AddSeconds(86400);
     std::promise<std::optional<DateTime>> answer;
     time.Source = [later = answer.get_future().share()] { return later.get(); };
     EXPECT_FALSE(Game->HomeModel->TryGetDailyGift());
-    EXPECT_EQ(errands.GetExpeditionCount(*Masters().GetExpedition(1)), 0);
-    EXPECT_TRUE(errands.ExecExpedition(*Masters().GetExpedition(1), 1));
+    EXPECT_EQ(errands.GetExpeditionCount(*Masters().GetExpedition(1)), 2);
+    EXPECT_TRUE(errands.ExecExpedition(*Masters().GetExpedition(1), 2));
     auto arrival = time.AnswerIterator();
     int ticks = 0;
     while (!arrival.Step()) ticks++;
