@@ -102,7 +102,7 @@ void Text::Draw(Painter& painter) {
 // ── the world
 
 void SpriteRenderer::Draw(Painter& painter) {
-    if (Picture) painter.Picture(*Picture, Matrix{FlipX ? -1.f : 1.f, 0, 0, FlipY ? -1.f : 1.f}, Tint);
+    if (Picture) painter.Picture(*Picture, Matrix(), Tint);
 }
 
 void TileMesh::Set(int tile, SpriteRef picture, Vec2 center, Vec2 size) {

@@ -104,7 +104,6 @@ constexpr std::string_view kSortingLayers[] = {"Background", "Default",    "Item
 class SpriteRenderer final : public Renderer {
 public:
     SpriteRef Picture;
-    bool FlipX = false, FlipY = false;
     void Draw(Painter& painter) override;
 };
 

@@ -62,13 +62,6 @@ void Arrange(const SceneObject& root) {
 
 }  // namespace
 
-float MinSize(const RectTransform& rect, Axis axis) {
-    return Wanted(rect, axis).Min;
-}
-float PreferredSize(const RectTransform& rect, Axis axis) {
-    return Wanted(rect, axis).Preferred;
-}
-
 void MarkLayout(const SceneObject& object) {
     const SceneObject* root = object._layoutControllers ? &object : nullptr;
     for (auto* parent = object.Parent(); parent && parent->_layoutGroups; parent = parent->Parent()) root = parent;
@@ -132,10 +125,6 @@ std::vector<RectTransform*> LayoutGroup::LayoutChildren() const {
     return all;
 }
 
-void LayoutGroup::SetChildAlongAxis(RectTransform& child, Axis axis, float distance) {
-    SetChildAlongAxis(child, axis, distance, Along(child.Size(), axis));
-}
-
 void LayoutGroup::SetChildAlongAxis(RectTransform& child, Axis axis, float distance, float size) {
     Vec2 min = child.AnchorMin(), max = child.AnchorMax(), place = child.AnchoredPosition();
     if (axis == Axis::X) {
@@ -162,10 +151,8 @@ float LayoutGroup::StartOffset(Axis axis, float neededSize) const {
 void HorizontalOrVerticalLayoutGroup::CalculateLayoutInput(Axis axis) {
     LayoutSize total{0, 0, 0};
     const auto children = LayoutChildren();
-    const bool controls = axis == Axis::X ? ChildControlWidth : ChildControlHeight;
     for (const auto* child : children) {
-        LayoutSize size = Wanted(*child, axis);
-        if (!controls) size = {Along(child->Size(), axis), Along(child->Size(), axis), 0};
+        const LayoutSize size = Wanted(*child, axis);
         if (axis == _along) {
             total = {total.Min + size.Min, total.Preferred + size.Preferred, total.Flexible + size.Flexible};
         } else {
@@ -180,45 +167,29 @@ void HorizontalOrVerticalLayoutGroup::CalculateLayoutInput(Axis axis) {
 
 void HorizontalOrVerticalLayoutGroup::Place(Axis axis) {
     const auto children = LayoutChildren();
-    const bool controls = axis == Axis::X ? ChildControlWidth : ChildControlHeight;
-    const bool expand = axis == Axis::X ? ChildForceExpandWidth : ChildForceExpandHeight;
     const float whole = Along(Object().Rect()->Size(), axis), room = whole - Padding.Along(axis);
-    const auto wanted = [&](const RectTransform& child) {
-        LayoutSize size = Wanted(child, axis);
-        if (!controls) size = {Along(child.Size(), axis), Along(child.Size(), axis), 0};
-        if (expand) size.Flexible = std::max(size.Flexible, 1.f);
-        return size;
-    };
     if (axis != _along) {
         for (auto* child : children) {
-            const auto size = wanted(*child);
+            const auto size = Wanted(*child, axis);
             const float taken =
                 std::clamp(room, size.Min, std::max(size.Min, size.Flexible > 0 ? whole : size.Preferred));
-            const float start = StartOffset(axis, taken);
-            if (controls)
-                SetChildAlongAxis(*child, axis, start, taken);
-            else
-                SetChildAlongAxis(*child, axis, StartOffset(axis, size.Preferred));
+            SetChildAlongAxis(*child, axis, StartOffset(axis, taken), taken);
         }
         return;
     }
     // Between all minimums and all preferred sizes children grow alike; what is left goes to the flexible ones.
     const LayoutSize total = _wanted[int(axis)];
-    const float flexible = expand ? std::max(total.Flexible, float(children.size())) : total.Flexible;
     const float left = whole - total.Preferred;
     float pos =
-        left > 0 && flexible > 0 ? Padding.Start(axis) : StartOffset(axis, total.Preferred - Padding.Along(axis));
+        left > 0 && total.Flexible > 0 ? Padding.Start(axis) : StartOffset(axis, total.Preferred - Padding.Along(axis));
     if (left < 0) pos = Padding.Start(axis);
     const float grown =
         total.Preferred > total.Min ? std::clamp((whole - total.Min) / (total.Preferred - total.Min), 0.f, 1.f) : 0;
-    const float share = left > 0 && flexible > 0 ? left / flexible : 0;
+    const float share = left > 0 && total.Flexible > 0 ? left / total.Flexible : 0;
     for (auto* child : children) {
-        const auto size = wanted(*child);
+        const auto size = Wanted(*child, axis);
         const float taken = Lerp(size.Min, size.Preferred, grown) + share * size.Flexible;
-        if (controls)
-            SetChildAlongAxis(*child, axis, pos, taken);
-        else
-            SetChildAlongAxis(*child, axis, pos + (taken - size.Preferred) * AlignmentOn(axis));
+        SetChildAlongAxis(*child, axis, pos, taken);
         pos += taken + Spacing;
     }
 }
@@ -281,7 +252,7 @@ void GridLayoutGroup::SetLayoutVertical() {
 void ContentSizeFitter::Fit(Axis axis, FitMode mode) {
     if (mode == FitMode::Unconstrained) return;
     auto& rect = *Object().Rect();
-    SetSizeAlong(rect, axis, mode == FitMode::MinSize ? MinSize(rect, axis) : PreferredSize(rect, axis));
+    SetSizeAlong(rect, axis, Wanted(rect, axis).Preferred);
 }
 
 float AspectRatioFitter::GetAspectRatio(AspectType type) const {

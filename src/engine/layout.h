@@ -37,10 +37,6 @@ public:
     LayoutSize WantedSize(Axis axis) const override { return axis == Axis::X ? Width : Height; }
 };
 
-// Never negative; the preferred size is at least the minimum.
-float MinSize(const RectTransform& rect, Axis axis);
-float PreferredSize(const RectTransform& rect, Axis axis);
-
 void MarkLayout(const SceneObject& object);  // it will be laid out in this tick's pass
 
 // Arranges its own rectangle or those of its children.
@@ -66,8 +62,7 @@ public:
 protected:
     void ChildrenChanged() override { SetDirty(); }
     std::vector<RectTransform*> LayoutChildren() const;  // active, not ignoring the layout
-    // Places a child by the distance of its left or top edge; without a size it keeps its own.
-    static void SetChildAlongAxis(RectTransform& child, Axis axis, float distance);
+    // Places a child by the distance of its left or top edge.
     static void SetChildAlongAxis(RectTransform& child, Axis axis, float distance, float size);
     float StartOffset(Axis axis, float neededSize) const;  // from the left or top, by padding and alignment
     float AlignmentOn(Axis axis) const;                    // 0, one half or 1
@@ -79,8 +74,6 @@ public:
     explicit HorizontalOrVerticalLayoutGroup(Axis along) : _along(along) {}
     Axis MainAxis() const { return _along; }
     float Spacing = 0;
-    bool ChildControlWidth = true, ChildControlHeight = true;            // else children keep their sizes
-    bool ChildForceExpandWidth = false, ChildForceExpandHeight = false;  // share out what is left over
     void CalculateLayoutInput(Axis axis) override;
     void SetLayoutHorizontal() override { Place(Axis::X); }
     void SetLayoutVertical() override { Place(Axis::Y); }
@@ -115,7 +108,7 @@ public:
 // Gives its own rectangle the size that its content wants.
 class ContentSizeFitter final : public LayoutController {
 public:
-    enum class FitMode { Unconstrained, MinSize, PreferredSize };
+    enum class FitMode { Unconstrained, PreferredSize };
     FitMode HorizontalFit = FitMode::Unconstrained, VerticalFit = FitMode::Unconstrained;
     void SetLayoutHorizontal() override { Fit(Axis::X, HorizontalFit); }
     void SetLayoutVertical() override { Fit(Axis::Y, VerticalFit); }

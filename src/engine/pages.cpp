@@ -138,7 +138,7 @@ void Pages::Expect() {
     for (const int page : _assets.TakeNewPages()) Start(page);
 }
 
-bool Pages::IsRead(int page) {
+bool Pages::Request(int page) {
     Start(page);
     return _coming.at(page).pixels.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }

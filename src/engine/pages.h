@@ -29,7 +29,7 @@ public:
 
     // Begins to read the pages of all pictures that were asked for since the last time.
     void Expect();
-    bool IsRead(int page);                               // else it is being read from now on
+    bool Request(int page);                              // begins to read it, if nobody has; true when it is there
     Pixels Take(int page);                               // waits until it is read
     void Forget(int page) { _assets.ForgetPage(page); }  // its texture was released
     void ReleaseUntaken();  // the pages that were read ahead before the last call, and never drawn

@@ -57,7 +57,7 @@ const Textures::PageTexture* Textures::Load(int number, bool white) {
     page.lastPicture = _picture;
     Texture& texture = white ? page.white : page.texture;
     if (texture.bytes) return &page;
-    if (!_waitsForPages && !_source.IsRead(number)) {
+    if (!_waitsForPages && !_source.Request(number)) {
         _isWhole = false;
         return nullptr;
     }

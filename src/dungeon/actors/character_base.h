@@ -21,7 +21,7 @@ public:
                   std::unique_ptr<CharacterSprite> sprite);
     CharacterBase(const CharacterBase&) = delete;
     ~CharacterBase() override;
-    virtual void Dispose();  // hides it for good; its memory stays until the floor is left
+    void Dispose();  // hides it for good; its memory stays until the floor is left
 
     MainSystem& Sys;
     const CharacterKind Kind;

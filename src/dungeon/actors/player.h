@@ -9,7 +9,6 @@ namespace pelmora {
 enum class EquipResult : int32_t { Equipped = 0, Removed = 1, EquippedCursed = 2, CannotRemoveForCursed = 3 };
 // The outcome of downgrading the player's weapon or shield.
 enum class DowngradingEquipmentResultType : int32_t { None = 0, LowerLimit = 1, Guarded = 2, Downgraded = 3 };
-constexpr SealType kSealTypeAll = SealType(255);
 
 // player.cpp: itself and its turns; player_inventory.cpp: what it carries and wears; player_levels.cpp: experience;
 // player_record.cpp: the suspended run and the factory.
@@ -31,7 +30,7 @@ public:
     int32_t AttackBaseValue = 0;
     std::optional<int32_t> DoubleSpeedStep;  // odd: the half of a turn that does not count
     bool IsSkinDiving = false;
-    SealType Sealing = kSealTypeAll;
+    SealType Sealing = SealType::All;
     int32_t ContinueCount = 0;
     pelmora::ItemIdentificationManager ItemIdentificationManager;
 
