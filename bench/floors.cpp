@@ -4,7 +4,6 @@
 #include "dungeon/mapgen/floor_builder.h"
 #include "dungeon/view/map_view.h"
 #include "engine/engine.h"
-#include "engine/graphic.h"
 #include "masterdata/tables.h"
 #include "peers.h"
 

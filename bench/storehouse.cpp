@@ -6,8 +6,6 @@
 #include "app/shell/main_scene.h"
 #include "app/shell/program.h"
 #include "debug/debug_progress.h"
-#include "gamemodels/dungeon_model.h"
-#include "gamemodels/gallery_model.h"
 #include "gamemodels/item_model.h"
 #include "gamemodels/read_models.h"
 #include "gamemodels/shop_model.h"

@@ -12,7 +12,7 @@
 
 #include "base/date_time.h"
 #include "base/eight_bytes.h"
-#include "base/number.h"
+#include "base/format_exception.h"
 #include "base/record.h"
 #include "base/write_buffer.h"
 

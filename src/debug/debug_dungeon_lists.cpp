@@ -2,7 +2,6 @@
 // again after a change keeps its scroll position.
 #include "base/enum_members.h"
 #include "debug/debug_dungeon_dialog.h"
-#include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/master_getter.h"

@@ -8,7 +8,6 @@
 #include "drama/portrait.h"
 #include "drama/tips_dialog.h"
 #include "engine/task_helper.h"
-#include "engine/templates.h"
 #include "engine/tweens.h"
 #include "masterdata/character.h"
 #include "masterdata/drama.h"

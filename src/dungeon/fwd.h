@@ -26,8 +26,6 @@ class MapModel;
 class MapView;
 class MasterGetter;
 class MessageManager;
-class MiniMapView;
-class Npc;
 class Player;
 class ReplayManager;
 class Room;
@@ -39,7 +37,6 @@ class LocatableObjectFinder;
 struct FieldItemContentModel;
 struct FieldTips;
 struct FieldTrap;
-struct SkillOwner;
 
 using ItemRef = std::shared_ptr<DungeonItem>;
 using FieldItemRef = std::shared_ptr<FieldItemContentModel>;

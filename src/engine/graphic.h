@@ -1,6 +1,5 @@
 // What is drawn: pictures and texts on the canvas, sprites and puppets in the world.
 #pragma once
-#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>

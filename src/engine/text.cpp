@@ -1,6 +1,6 @@
 #include "engine/text.h"
 
-#include <hb-ot.h>
+#include <hb.h>
 #include <unicode/brkiter.h>
 #include <unicode/utext.h>
 

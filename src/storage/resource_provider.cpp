@@ -7,7 +7,6 @@
 
 #include "base/format.h"
 #include "engine/assets.h"
-#include "engine/audio.h"
 #include "engine/engine.h"
 #include "storage/storage.h"
 

@@ -1,6 +1,5 @@
 // Whatever is advanced once per tick until it says that it is over: waits, timelines, input handlers.
 #pragma once
-#include <functional>
 #include <memory>
 #include <vector>
 

@@ -6,7 +6,6 @@
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/game_model.h"
 #include "gamemodels/item_model.h"
-#include "gamemodels/option_model.h"
 #include "masterdata/game_setting.h"
 
 namespace pelmora {

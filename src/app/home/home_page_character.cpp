@@ -6,7 +6,6 @@
 #include "dungeon/view/motion.h"
 #include "gamemodels/item_model.h"
 #include "masterdata/character.h"
-#include "masterdata/item.h"
 #include "masterdata/npc_picture.h"
 #include "storage/sound_effects.h"
 

@@ -23,7 +23,6 @@
 #include "masterdata/character.h"
 #include "masterdata/drama.h"
 #include "masterdata/game_setting.h"
-#include "masterdata/gift.h"
 #include "platform/analytics.h"
 #include "storage/musics.h"
 #include "tasks/combinators.h"

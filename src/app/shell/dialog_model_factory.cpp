@@ -28,7 +28,6 @@
 #include "gamemodels/backup_model.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/game_model.h"
-#include "gamemodels/option_model.h"
 
 namespace pelmora {
 

@@ -10,7 +10,6 @@
 #include "gamemodels/backup_model.h"
 #include "gamemodels/dungeon_model.h"
 #include "gamemodels/option_model.h"
-#include "gamemodels/read_models.h"
 #include "platform/app_info.h"
 #include "savedata/time_service.h"
 #include "tasks/combinators.h"

@@ -6,7 +6,6 @@
 #include "drama/help_ids.h"
 #include "drama/help_manager.h"
 #include "gamemodels/game_model.h"
-#include "gamemodels/option_model.h"
 #include "masterdata/game_setting.h"
 
 namespace pelmora {

@@ -9,7 +9,6 @@
 #include "app/shell/sound_setting_dialog.h"
 #include "base/format.h"
 #include "gamemodels/game_model.h"
-#include "gamemodels/option_model.h"
 #include "texts/terms/option_menu_dialog.h"
 #include "texts/terms/title_setting_dialog.h"
 

@@ -1,6 +1,5 @@
 #pragma once
 #include "dungeon/core/grid.h"
-#include "dungeon/core/lists.h"
 #include "dungeon/core/loc.h"
 #include "dungeon/fwd.h"
 

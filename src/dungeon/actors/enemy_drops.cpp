@@ -1,7 +1,6 @@
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/chance.h"
 #include "dungeon/core/dungeon.h"
-#include "dungeon/core/field_objects.h"
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/drops.h"
 #include "dungeon/core/run/main_system.h"

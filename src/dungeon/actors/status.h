@@ -2,10 +2,8 @@
 #include <algorithm>
 #include <cstdint>
 #include <optional>
-#include <string>
 #include <vector>
 
-#include "base/flags.h"
 #include "tasks/events.h"
 #include "texts/term_definition.h"
 

@@ -1,6 +1,4 @@
 #pragma once
-#include <span>
-
 #include "base/path_finder.h"
 #include "dungeon/fwd.h"
 #include "dungeon/mapgen/map_model.h"

@@ -2,7 +2,6 @@
 // same one again; whatever is on it is drawn from the run's generator, in a fixed order.
 #pragma once
 #include <functional>
-#include <span>
 
 #include "dungeon/core/floor.h"
 #include "dungeon/fwd.h"

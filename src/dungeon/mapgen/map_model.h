@@ -1,7 +1,6 @@
 // A floor's cells: '#' wall, '.' room, '+' passage, '~' water. Outside of the map everything is wall.
 #pragma once
 #include <memory>
-#include <optional>
 
 #include "dungeon/core/room.h"
 #include "tasks/events.h"

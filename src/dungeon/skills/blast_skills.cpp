@@ -1,5 +1,4 @@
 #include "dungeon/actors/enemy.h"
-#include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/core/run/occupants.h"
 #include "dungeon/skills/damage_steps.h"

@@ -2,7 +2,6 @@
 
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
-#include "dungeon/core/chance.h"
 #include "dungeon/core/lists.h"
 #include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/enemy_changes.h"

@@ -8,7 +8,6 @@
 #include "dungeon/core/run/occupants.h"
 #include "dungeon/core/run/room_changes.h"
 #include "dungeon/run_texts.h"
-#include "dungeon/skills/damage_steps.h"
 #include "dungeon/skills/effect_ball.h"
 #include "dungeon/skills/skill_base.h"
 #include "dungeon/view/blows.h"

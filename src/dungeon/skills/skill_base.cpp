@@ -1,7 +1,6 @@
 #include "dungeon/skills/skill_base.h"
 
 #include "dungeon/actors/enemy.h"
-#include "dungeon/actors/player.h"
 #include "dungeon/core/chance.h"
 #include "dungeon/core/floor.h"
 #include "dungeon/core/run/main_system.h"

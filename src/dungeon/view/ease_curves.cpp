@@ -1,6 +1,5 @@
 #include "dungeon/view/ease_curves.h"
 
-#include <algorithm>
 #include <cmath>
 #include <numbers>
 

@@ -1,6 +1,4 @@
 #pragma once
-#include <array>
-
 #include "dungeon/fwd.h"
 #include "engine/graphic.h"
 

@@ -1,6 +1,4 @@
 #pragma once
-#include <memory>
-
 #include "dungeon/fwd.h"
 #include "engine/scene.h"
 #include "tasks/bindable.h"

@@ -17,7 +17,6 @@
 #include "engine/device.h"
 #include "gamemodels/character_model.h"
 #include "gamemodels/expedition_model.h"
-#include "gamemodels/gallery_model.h"
 #include "gamemodels/game_model.h"
 #include "gamemodels/item_model.h"
 #include "player.h"

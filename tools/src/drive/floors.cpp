@@ -2,7 +2,6 @@
 
 #include <charconv>
 
-#include "base/format_exception.h"
 #include "base/serializer.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"

@@ -5,7 +5,6 @@
 #include "base/serializer.h"
 #include "drama/drama_manager.h"
 #include "drama/views.h"
-#include "engine/device.h"
 #include "engine/real_time.h"
 #include "engine/sight.h"
 #include "engine/templates.h"

@@ -2,7 +2,6 @@
 
 #include "base/enum_members.h"
 #include "drama/help_ids.h"
-#include "drama/help_manager.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/drops.h"

@@ -3,7 +3,6 @@
 #include "dungeon/actors/acts/act_updater.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/core/master_getter.h"
-#include "dungeon/core/run/dungeon_event.h"
 #include "dungeon/core/run/help_and_dramas.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/movements.h"

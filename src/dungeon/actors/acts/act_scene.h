@@ -4,7 +4,6 @@
 #include "dungeon/view/field_sprites.h"
 #include "dungeon/view/white_mask.h"
 #include "masterdata/expedition.h"
-#include "savedata/player_act_type.h"
 
 namespace pelmora {
 

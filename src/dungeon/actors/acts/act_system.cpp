@@ -3,7 +3,6 @@
 #include "dungeon/actors/acts/act_player.h"
 #include "dungeon/actors/acts/act_updater.h"
 #include "dungeon/core/dungeon.h"
-#include "dungeon/core/master_getter.h"
 #include "dungeon/core/run/enemy_changes.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/view/effect_anim.h"

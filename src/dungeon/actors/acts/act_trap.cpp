@@ -1,7 +1,6 @@
 #include "dungeon/actors/acts/act_trap.h"
 
 #include "drama/help_ids.h"
-#include "drama/help_manager.h"
 #include "dungeon/core/dungeon.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/run/help_and_dramas.h"

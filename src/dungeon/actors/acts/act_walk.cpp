@@ -3,7 +3,6 @@
 #include "dungeon/actors/acts/act_player.h"
 #include "dungeon/actors/enemy.h"
 #include "dungeon/actors/player.h"
-#include "dungeon/core/field_objects.h"
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/core/run/room_changes.h"

@@ -1,5 +1,4 @@
 #include "dungeon/actors/acts/act_item.h"
-#include "dungeon/actors/enemy.h"
 #include "dungeon/core/field_objects.h"
 #include "dungeon/core/geometry.h"
 #include "dungeon/core/run/main_system.h"

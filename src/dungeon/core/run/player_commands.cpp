@@ -3,7 +3,6 @@
 #include "dungeon/actors/acts/act_item.h"
 #include "dungeon/actors/acts/act_mimic.h"
 #include "dungeon/actors/acts/act_player.h"
-#include "dungeon/actors/acts/act_scene.h"
 #include "dungeon/actors/acts/act_trap.h"
 #include "dungeon/actors/acts/act_walk.h"
 #include "dungeon/actors/enemy.h"

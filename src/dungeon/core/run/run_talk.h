@@ -4,7 +4,6 @@
 #include "dungeon/view/message_manager.h"
 #include "navigation/common_dialog_mode.h"
 #include "tasks/routine.h"
-#include "tasks/task_helper.h"
 
 namespace pelmora {
 

@@ -1,6 +1,5 @@
 #pragma once
 #include "dungeon/core/run/dungeon_dialogs.h"
-#include "tasks/task_helper.h"
 
 namespace pelmora {
 
