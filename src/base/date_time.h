@@ -56,7 +56,7 @@ constexpr bool DateTime::IsNever() const {
 }
 
 // "2020/01/15 12:34:56", with " +hh:mm" behind it when it isn't Japan's time. Slashes may be escaped as in JSON.
-// Nothing for texts that are no date; a year before 1900 gives the earliest date.
+// Nothing for texts that are no date; an empty one and a year before 1900 give the earliest date.
 std::optional<DateTime> DateTimeParse(std::string_view text);
 
 }  // namespace pelmora

@@ -1,4 +1,4 @@
-// Curves that shape the progress of an animation, from 0 at its start to 1 at its end.
+// Curves that shape the progress of an animation, from 0 at its start to 1 at its end. ElasticEase ends at 0 again.
 #pragma once
 #include "base/record.h"
 

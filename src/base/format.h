@@ -1,7 +1,8 @@
 // Texts with numbered placeholders: Format("{0} has {1:N0} gold", name, gold). Nothing depends on the device's
 // language.
-//     numbers  D<digits>  N<decimals> (grouped)  F<decimals>  P<decimals> (percent)  or a picture such as 000  0.##
-//     +#;-#;0 dates    a picture such as yyyy/M/d HH:mm
+//     numbers  D<digits>  N<decimals> (grouped)  F<decimals>  P<decimals> (percent)
+//              or a picture such as 000  0.##  +#;-#;0
+//     dates    a picture such as yyyy/M/d HH:mm
 // "{{" is a brace. A placeholder without a value throws FormatException.
 #pragma once
 #include <concepts>

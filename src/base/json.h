@@ -126,8 +126,8 @@ struct JsonDiagnostics {
     std::string ToString() const;
 };
 
-// The message is the token that cannot stand there: a word, or the name of its kind. Where it stands is told by the
-// diagnostics.
+// The message says what is wrong: mostly the token that cannot stand there, a word or the name of its kind. The
+// diagnostics tell where.
 struct JsonDeserializerException : FormatException {
     JsonDeserializerException(const std::string& token, JsonDiagnostics diagnostics)
         : FormatException(token), Diagnostics(std::move(diagnostics)) {}

@@ -12,7 +12,8 @@
 // Fields are numbers, flags, enumerations, DateTime, std::string, other records, and std::optional and std::vector of
 // these. A plain text or list that is empty is stored as absent; std::optional keeps the two apart. REQUIRED(Name, ...)
 // beside FIELDS lists the fields without which a record is malformed, UNSTORED(Name, ...) members that are not fields.
-// A member that stands in neither does not compile, except for pointers: they are links, set after loading.
+// A member that stands neither in FIELDS nor in UNSTORED does not compile, except for pointers: they are links, set
+// after loading.
 //
 // A family is told apart by a discriminator. Its base names the members, and a std::shared_ptr to it holds any of them:
 //

@@ -16,7 +16,7 @@ struct DungeonDebugHooks {
     void Debug_ApplyStatusPlayer(StatusType type, int32_t turns) const;
     void Debug_RemoveStatusAllPlayer() const;
 
-    // The items' values are drawn from the run's generator; what does not fit into the baggage is dropped.
+    // The items' values are drawn from the run's generator; what does not fit into the baggage is lost.
     void Debug_GiveEquipItemToPlayer() const;
     void Debug_GiveItems(const std::vector<int32_t>& itemMasterIds) const;
 

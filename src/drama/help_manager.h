@@ -14,7 +14,8 @@ class ReadDramaModel;
 class ReadTipsModel;
 struct TipsMaster;
 
-// Help at fixed moments of the game: a drama, tips or both, each shown until it is marked as read.
+// Help at fixed moments of the game: a drama, tips or both, each shown until it has been read, or every time where its
+// row says so.
 class HelpManager {
 public:
     HelpManager(DramaManager* dramas, std::shared_ptr<DialogGroup> dialogGroup,
@@ -26,7 +27,7 @@ public:
     // there were none.
     bool IsOn = true;
 
-    virtual bool ExistsHelp(int32_t helpId) const;  // false once all of it has been read
+    virtual bool ExistsHelp(int32_t helpId) const;  // whether there is something to show
     virtual Task<> PlayHelpAsync(int32_t helpId, std::optional<int32_t> characterMasterId = {});
     // Even if it has been read.
     Task<> ForcePlayHelpAsync(int32_t helpId, std::optional<int32_t> characterMasterId = {});

@@ -1,5 +1,5 @@
 // What the drama player executes: a tree of plain structs, compiled from a libretto for each play and never stored.
-// Durations are milliseconds, and 0 means at once. Paths lie below the dramas' resources; an empty one is none.
+// Durations are milliseconds, and 0 means at once. A picture is a path below the dramas' resources; empty: none.
 #pragma once
 #include <variant>
 

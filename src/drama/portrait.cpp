@@ -53,7 +53,7 @@ Routine PortraitView::BlinkAnimationIterator() {
     int pictures = 0;
     while (Engine().Assets().Sprite(_path + "/" + shutting(pictures + 1))) pictures++;
     if (pictures == 0) co_return;
-    // Seeded by the portrait, so that two on one screen do not blink alike.
+    // Seeded by the portrait, so that not everybody blinks alike.
     VisualRandom random(uint32_t(std::hash<std::string>()(_path)));
     for (;;) {
         co_await Seconds(2);

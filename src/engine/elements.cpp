@@ -195,8 +195,9 @@ void AddInput(Element& e) {
     });
 }
 
-// <state name="Show" seconds="0.2" next="Active"> <move what="alpha" from="0" to="1" target="panel" during="0 0.5"
-// curve="out"/> </state>
+//     <state name="Show" seconds="0.2" next="Active">
+//       <move what="alpha" from="0" to="1" target="panel" during="0 0.5" curve="out"/>
+//     </state>
 void AddAnimator(Element& e) {
     std::vector<AnimatorState> states;
     for (const auto* node : e.Take("state")) {

@@ -140,8 +140,7 @@ public:
     void Draw(Painter& painter) override;
 };
 
-// Shows a part of the world on the canvas. Without a graphic that shows its picture it fills the canvas, behind
-// everything.
+// Shows a part of the world: in its viewport, behind everything on the canvas, or only where a CameraImage stands.
 class Camera final : public Component {
 public:
     Vec2 Size = {720, 1280};       // of the world that it sees, around its object

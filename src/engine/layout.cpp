@@ -195,7 +195,7 @@ void HorizontalOrVerticalLayoutGroup::Place(Axis axis) {
 }
 
 namespace {
-// Rows and columns that a grid of a width and height makes of its children.
+// Columns and rows that a grid of a width and height makes of its children.
 std::pair<int, int> Cells(const GridLayoutGroup& grid, Vec2 room, int count) {
     const auto fit = [](float size, float cell, float gap) {
         return std::max(1, int(std::floor((size + gap + 0.001f) / (cell + gap))));

@@ -95,7 +95,7 @@ protected:
     virtual void Wake() {}
     virtual void Enabled() {}
     virtual void Start() {}
-    // Once per tick; LateStep comes after routines and motions and before layout. These two only note that there is
+    // Once per tick; LateStep comes after routines and before layout. These two only note that there is
     // nothing to call, so a component that does not override them costs nothing. Do not call them.
     virtual void Step() { _hooks &= ~kStep; }
     virtual void LateStep() { _hooks &= ~kLateStep; }

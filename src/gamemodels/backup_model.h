@@ -11,14 +11,14 @@ namespace pelmora {
 // The backup for the cloud: the progress, the rankings and their replays.
 class BackupModel final : public ChildModelBase {
 public:
-    static constexpr const char* kCloudFolder = "CloudStorage";  // of the data folder, where no service keeps it
+    static constexpr const char* kCloudFolder = "CloudStorage";  // in the data folder, in place of a cloud
 
     explicit BackupModel(GameModel& parent);
     int32_t TotalDungeonPlayTimeSeconds() const;
     Backup GetBackup() const;
     std::string Serialize(const Backup& backup) const;
     Backup Deserialize(std::string_view bytes) const;  // throws when it is none
-    void ResetFromBackup(const Backup& backup);        // replaces the progress, the rankings and the replays
+    void ResetFromBackup(const Backup& backup);        // replaces progress and rankings, and adds their replays
 
     // A reset spans several files. One that was cut short is finished when the progress is loaded.
     bool IsResetUnfinished() const { return _reset.Exists(); }

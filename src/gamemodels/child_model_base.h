@@ -18,7 +18,7 @@ public:
 protected:
     const MasterRepository& Masters() const;
     const SyncRepository& Repository() const;
-    // The one way to change the progress. It is on the disk when this returns.
+    // The one way to change the progress. It is on the disk when this returns; inside ChangeTogether, when that does.
     void Change(const std::vector<SyncDifferenceItem>& differences) const;
 };
 

@@ -22,7 +22,7 @@ public:
     pelmora::RankingStorage RankingStorage;
 
     // A baggage stays at home, untouched, during a run in a dungeon that allows no items. The hub has it cleared
-    // first, but the option menu's opening leads into the tutorial without that. False when there is no baggage.
+    // first, but the title leads into the tutorial without that. False when there is no baggage.
     bool IsBaggageLeftAtHome(int32_t dungeonMasterId) const;
     static int32_t PlayerInitialLevel(const DungeonMaster& dungeon);  // on the first floor
 
@@ -31,7 +31,7 @@ public:
     // Returns whether the result is ranked.
     bool AddAdventureResult(const AdventureResult& result);
     std::vector<AdventureResult> BestAdventureResult();  // one a dungeon
-    // Of the best run, in seconds by floor.
+    // When the best run left each floor, in seconds since its start.
     std::vector<int32_t> GetBestLapRecordsSeconds(int32_t dungeonMasterId);
     void ClearScoreRankings();
 

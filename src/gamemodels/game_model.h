@@ -59,7 +59,8 @@ public:
     const std::unique_ptr<pelmora::BackupModel> BackupModel;
 
     // After the tables, each time. False: the progress is damaged. It is kept aside, and the player goes on with what
-    // there is. An I/O error is thrown: then the previous version is shown if it can be read, and nothing is saved.
+    // there is. Until it was loaded once, an I/O error is thrown: then the previous version is shown if it can be read,
+    // and nothing is saved.
     bool LoadSyncResult();
     bool IsLoaded() const;  // false: nobody may play before LoadSyncResult has succeeded
     void SaveSyncResult() const;

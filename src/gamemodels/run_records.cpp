@@ -106,7 +106,8 @@ std::optional<RewardItem> FindEquipped(const MasterRepository& masters, const Pl
     return {};
 }
 
-// Giving up loses everything; after a defeat the equipped weapon and shield and the feed are kept.
+// A boss rush costs nothing that came from home. Elsewhere giving up loses everything; after a defeat the equipped
+// weapon and shield and the feed are kept.
 bool IsTakenHome(const DungeonResultData& data, const DungeonMaster& dungeon, const Item& item, ItemCategoryType type,
                  bool isEquipped) {
     const auto result = data.ResultType;

@@ -67,7 +67,7 @@ struct FloorSettingMaster {
     int32_t FloorColSize = 0;
     int32_t FloorRoomMinCount = 0;
     int32_t FloorRoomMaxCount = 0;
-    int32_t DiggingRate = 0;  // passes
+    int32_t DiggingRate = 0;  // attempts at an extra passage
     int32_t WaterRate = 0;    // percent
     bool IsSpotlight = false;
     int32_t PlaceItemMinCount = 0;

@@ -42,7 +42,7 @@ struct ItemMaster {
     std::string GetDisplayName(int32_t value) const;
     std::string GetDisplayNameWithColor(int32_t value, std::string_view color) const;
 
-    // What a new item is worth: its upgrade, number, charges or gold, beside what is given for sure.
+    // Draws a new item's value: its upgrade, number, charges or gold, on top of what is given for sure.
     int32_t CalcItemValue(int32_t additionalValue, RandomBase& random) const;
 };
 

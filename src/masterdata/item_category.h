@@ -41,7 +41,7 @@ enum class ItemSortingOrder : int32_t {
 };
 
 bool CanEquip(ItemCategoryType category);
-SealType ToSealType(ItemCategoryType category);  // what forbids to use such an item
+SealType ToSealType(ItemCategoryType category);  // the seal that using such an item breaks
 ItemSortingOrder ConvertItemCategorySortingOrder(ItemCategoryType category);
 ItemSortingOrder ConvertEquipmentSortingOrder(ItemCategoryType category);  // of an item that is worn
 

@@ -25,7 +25,7 @@ struct PriceMedal : MemberOf<Price, PriceType::Medal> {
     FIELDS(Value)
 };
 
-// Something that is bought once, such as a dungeon or a character.
+// Something with a price: what unlocks a character, a dungeon or an expedition, or a shop's goods.
 struct ProductMaster {
     int32_t Id = 0;
     std::string Name;

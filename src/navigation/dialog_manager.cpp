@@ -24,7 +24,7 @@ void DialogManager::OnDialogClosing(const DialogBase& dialog) {
     DimPage();
 }
 
-// Backgrounds add up, so only the lowest dialog has a dark one.
+// Shades add up, so only the lowest dialog has all of its own.
 void DialogManager::DimPage() const {
     for (const auto& [order, dialog] : _dialogs)
         if (auto* shade = dialog->Object().Find("shade"))

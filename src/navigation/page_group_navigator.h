@@ -51,7 +51,7 @@ struct PageGroupItem {
     std::string Key;
     std::function<std::any()> CreateViewModel;
     std::function<NavigatorRef(const std::any& viewModel)> CreateNavigator;
-    bool HasNoHistory = false;  // Back does nothing in this group
+    bool HasNoHistory = false;  // entering it forgets the way so far, but for the group just left
     bool SkipsHistory = false;  // Back never returns to this group
 
     // The function makes the group's model, a shared_ptr, and the navigator is made from that.

@@ -102,7 +102,7 @@ struct SyncResult {
     std::vector<Id> OpenedDungeonRewardGiftIds;
     std::vector<Id> OpenedOneTimeGiftIds;
     std::vector<Id> OpenedGalleryGiftIds;
-    DateTime OpenedDailyGiftDateTime;  // never before 1900
+    DateTime OpenedDailyGiftDateTime;  // IsNever until the first one
     int32_t TotalDungeonPlayTimeSeconds = 0;
     bool IsAcquiredTrophy = false;
     bool IsReviewed = false;

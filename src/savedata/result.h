@@ -20,7 +20,7 @@ constexpr bool IsNormalResult(DungeonResultType type) {  // not given up
     return type >= GameClear && type <= EscapeWithOnlyWeaponAndShield && type != GiveUp && type != GiveUpInPuzzle;
 }
 
-// The pending result of a finished run, until the home has taken it in.
+// The pending result of a finished run, until the player's progress has taken it in.
 struct DungeonResultData {
     int32_t Version = 0;
     DungeonResultType ResultType{};

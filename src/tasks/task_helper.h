@@ -26,8 +26,8 @@ Task<> Run(std::shared_ptr<IUpdatable> updatable, CancellationToken token = {});
 Task<> StartCoroutine(Routine routine, CancellationToken token = {});
 template <class T>
 Task<T> StartCoroutine(RoutineOf<T> routine, CancellationToken token = {});
-// For a routine that goes on after it has told its result: StartCoroutine<Page>([&](auto result) { return Load(result);
-// }). The first result counts; without one it is an empty value.
+// For a routine that goes on after it has told its result. The first result counts; without one it is an empty value.
+//     StartCoroutine<Page>([&](auto result) { return Load(result); })
 template <class T, std::invocable<TaskSource<T>> Factory>
 Task<T> StartCoroutine(Factory factory, CancellationToken token = {});
 

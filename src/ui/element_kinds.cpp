@@ -22,7 +22,7 @@ namespace {
 
 using engine::Element;
 
-// Gives the animator beside it another random "rate" for each state, so that figures don't move in step.
+// Gives the animator beside it another random "rate" for each state.
 class RandomAnimationBehaviour final : public TypedBehaviour {
 protected:
     void Wake() override {

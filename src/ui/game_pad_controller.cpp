@@ -12,7 +12,7 @@ namespace pelmora {
 
 namespace {
 constexpr float kThreshold = 0.3f;
-constexpr int kFirstRepeat = 31, kRepeat = 7;  // ticks: after half a second, then ten times a second
+constexpr int kFirstRepeat = 31, kRepeat = 7;  // ticks: just over half a second, then just over a tenth
 constexpr int kJoining = 3;                    // ticks at most from the first of two arrows to the second
 }  // namespace
 

@@ -34,7 +34,7 @@ public:
     ItemRecyclingMode RecyclingMode = ItemRecyclingMode::Recycling;
     CollectionResetMode ResetMode = CollectionResetMode::ResetAll;
 
-    void SetDataContext(AnyModel list) override;  // also the same one again: all views are made anew
+    void SetDataContext(AnyModel list) override;  // also the same one again: all views are filled anew
     const std::vector<AnyModel>& ItemsSource() const;
     const Subject<>& ItemsSourceChanged() const {
         return _itemsSourceChanged;

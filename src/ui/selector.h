@@ -11,7 +11,7 @@ class Selector : public ItemsControl {
 public:
     using ItemEvent = Subject<CommonView&, const AnyModel&>;  // the item's view, the item
     ItemsSelectionMode SelectionMode = ItemsSelectionMode::None;
-    bool IsHoldEnabled = false;  // then a long press is no click. These two are set before there are items.
+    bool IsHoldEnabled = false;  // then a long press is no click. Set this and SelectionMode before there are items.
     bool IsDoubleClickEnabled = false;
 
     const ItemEvent& ItemClicked() const { return _itemClicked; }

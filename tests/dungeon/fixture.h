@@ -97,8 +97,7 @@ struct TestMasters {
     }
 };
 
-// The whole drawing without its passages is one room for every block of cells that hang together by their
-// rectangle.
+// Each rectangle of cells that are neither wall nor passage is a room.
 inline std::unique_ptr<Floor> ReadFloor(const std::vector<std::string>& text) {
     MapData map;
     map.Data = Grid<char>(int(text.size()), int(text[0].size()), '#');

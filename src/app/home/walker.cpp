@@ -12,7 +12,7 @@ Walker::Walker(CharacterType type, int32_t imageId, CommonButton& button, Projec
 }
 
 void Walker::UpdatePosition(Vec2 position) {
-    constexpr float originAboveFeet = 45;  // of every figure, see content/art/guide.md
+    constexpr float originAboveFeet = 45;  // of a figure on one cell, see content/art/guide.md
     const Vec2 place{position.x * _projection.Scale.x,
                      position.y * _projection.Scale.y + originAboveFeet * _projection.FigureScale};
     // The depth follows the height on the screen and stays below 1, where the shadows are.

@@ -33,7 +33,7 @@ class CreditTitleDialog final : public Dialog<CreditTitleDialogModel> {
 
     // The scrolling eases in and out.
     Routine ScrollListIterator() {
-        co_await FadeAsync(*_heading, 1, TimeSpan::FromSeconds(2), NavigationToken);  // a drag stops the roll alone
+        co_await FadeAsync(*_heading, 1, TimeSpan::FromSeconds(2), NavigationToken);  // a drag stops the roll, not this
         const float d = 80 / _scroll->Content->Size().y;
         for (float p = 1; p >= 0;) {
             _scroll->SetVerticalNormalizedPosition(p);

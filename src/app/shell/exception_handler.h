@@ -21,7 +21,7 @@ public:
     std::function<bool()> HasStoredRun = [] { return false; };
     std::function<void()> DeleteStoredRun = [] {};
 
-    // With the message for the player; nothing for cancellations and time-outs.
+    // With the message for the player; nothing for cancellations, time-outs and missing resources.
     static std::optional<ApplicationException> ToApplicationException(const std::exception_ptr& error);
 
 private:

@@ -13,7 +13,7 @@ public:
     // At the first start the device's language ("ja", "en", "zh-TW") is taken and kept.
     LocalizationManager(GameModel& game, std::string_view systemLanguage);
 
-    // Whether the player was ever asked. The title does so as long as it is false.
+    // False at the first start, until the title has asked the player.
     bool IsLanguageSelected = false;
 
     pelmora::LanguageCode LanguageCode() const override;

@@ -18,7 +18,7 @@ struct ProgramOptions {
     std::string dataFolder;  // saves and settings
     DateTime start;          // what the clock shows at the first tick
     uint32_t seed = 0;       // of everything that is left to chance
-    std::string language;    // "ja", "en" or "zht"; empty: the device's, until the player has chosen
+    std::string language;    // of the first start: "ja", "en" or "zht"; empty: the device's, and the title asks
     bool hasWindow = false;
     bool isWatched = true;               // false: help and dramas, which wait for a reader, are left out
     std::string pageGroup;               // where the game begins; empty: on the title

@@ -16,7 +16,7 @@ class SocialController {
 public:
     SocialController(GameModel& game, DialogGroupRef group, std::unique_ptr<IGamesService> service);
 
-    bool IsAvailable() const { return _service != nullptr; }  // else no menu leads to it
+    bool IsAvailable() const { return _service != nullptr; }  // else the option menu has no row for it
     bool IsSignIn() const;                                    // the option
     bool IsAuthenticated() const { return _service && _service->IsAuthenticated(); }
     IGamesService* Service() const { return _service.get(); }

@@ -13,7 +13,7 @@ namespace pelmora {
 
 enum class CharacterKind : uint8_t { Player, Enemy, Npc };
 
-// Everybody who stands on a floor. Motions that take time are in character_motions.cpp.
+// Everybody who stands on a floor. Motions are in character_motions.cpp.
 class CharacterBase : public ILocatable {
 public:
     static constexpr int32_t MaxActCount = 2;

@@ -116,7 +116,8 @@ bool Strategy::CheckBuffDeactivation(Plan p) {
     return true;
 }
 
-// Heals the most wounded enemy in reach while the player is near. If the player is sealed, it heals the player instead.
+// While the player is near, heals the wounded enemy in reach that has the fewest hit points. If the player is sealed,
+// it heals the player instead.
 bool Strategy::Logic_Healer(Plan p) {
     const auto& floor = _sys->Floor();
     const bool isSealed = _sys->Player().IsStatus(StatusType::Seal);
@@ -140,7 +141,7 @@ bool Strategy::Logic_Healer(Plan p) {
     return UseSkill(p, *weakest, room && range == 1 ? std::optional(weakest->Loc()) : std::nullopt);
 }
 
-// Fuses with an adjacent enemy of its kind.
+// Fuses with an adjacent enemy of a kind that its rest values name.
 bool Strategy::Logic_SkillSwordSlimeFusion(Plan p) {
     if (p.loc.ChebyshevDistance(_playerNextLoc) > 3) return false;
     const bool isAttackable = IsMatchSkillCondition_CanDirectAttack(p);

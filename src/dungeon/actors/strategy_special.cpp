@@ -107,7 +107,7 @@ bool Strategy::Logic_BossAttributeChanger(Plan p) {
                   {p.enemy.GetStrategyRestValue(2, 1), p.enemy.GetStrategyRestValue(3, 1)}, p.enemy.Skill.Owner));
 }
 
-// A blocker never walks. Confused, it attacks any neighbour.
+// A blocker never walks. Confused, it attacks anybody in its reach.
 bool Strategy::Logic_Blocker(Plan p) {
     if (p.enemy.IsBlindness()) return Stay(p);
     if (!p.enemy.IsStatus(StatusType::Confusion))

@@ -22,7 +22,7 @@ bool Strategy::TryMoveTo(Plan p, Loc to) {
         return false;
     const auto* room = floor.IsPassageCell(p.loc) ? floor.FindRoom(to) : nullptr;
     if (room && room->IsEnemyHouse && !room->IsEntered)
-        return false;  // enemies of an enemy house stay until the player has entered
+        return false;  // nobody walks into an enemy house before the player has
     _acts.push_back(std::make_unique<ActEnemyMove>(p.enemy, std::initializer_list<Loc>{to}, _playerNextLoc));
     _cmap.Move(p.loc, to, p.enemy);
     return true;
@@ -107,7 +107,7 @@ bool Strategy::IsOnStraightLine(Plan p, int32_t range) const {
     if (!room || room != floor.FindRoomIncludingOuterEntrance(_playerNextLoc)) return false;
     const auto isHit = [&](HitResult hit) { return hit.IsPlayer && hit.Distance <= range; };
     if (!p.enemy.IsQuad()) return isHit(FindHitTarget(p.loc, p.loc.Toward(_playerNextLoc)));
-    // The shot that comes out first counts; of equals one that meets the player.
+    // Of two shots side by side the shorter one counts; of equals, one that meets the player.
     const auto front = CalcFrontQuad(p.loc, _playerNextLoc);
     HitResult best{false, std::numeric_limits<int32_t>::max()};
     for (const Loc own : front.Cells) {

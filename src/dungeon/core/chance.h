@@ -1,4 +1,4 @@
-// Every chance in the rules. How many draws each of these takes is a contract with replays and saved runs.
+// Chances of the rules. How many draws each of these takes is a contract with replays and saved runs.
 #pragma once
 #include <cstdint>
 #include <optional>

@@ -20,7 +20,7 @@ public:
 
     const DungeonMaster& Master;
     const pelmora::CharacterMaster& CharacterMaster;
-    int32_t FloorGenerationRandomSeed;  // of every floor's map
+    int32_t FloorGenerationRandomSeed;  // of every floor's map, and of the aliases
     XorshiftRandom Random;              // of the rules; saved with the run
     Property<int32_t> FloorNumber{1};
     int32_t DungeonTurnCount = 1, FloorTurnCount = 1;

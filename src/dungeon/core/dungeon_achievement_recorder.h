@@ -39,7 +39,7 @@ private:
     GalleryAchievementEnemy* EnemyOf(int32_t enemyId);  // null without an entry
 
     const MasterRepository* _masters = nullptr;
-    std::vector<GalleryAchievementEnemy> _enemies;  // a kind each, in the order in which they were met
+    std::vector<GalleryAchievementEnemy> _enemies;  // a kind each, in the order in which they were first noted
     std::vector<GalleryAchievementItem> _items;
 };
 

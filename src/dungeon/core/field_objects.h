@@ -10,7 +10,7 @@ namespace pelmora {
 
 struct FieldItemContentModel {
     FieldItemContentModel(ItemRef item, pelmora::Loc loc) : Item(std::move(item)), Loc(loc) {}
-    // For an item that appears in the player's sight.
+    // For an item that is dropped or thrown: the player knows of it at once, wherever it lies.
     static FieldItemRef CreateWithDiscovered(ItemRef item, pelmora::Loc loc, bool isPlayerBlind);
 
     ItemRef Item;

@@ -109,7 +109,7 @@ constexpr Loc::FrontCells Loc::FrontQuad(Dir front) const {
     return {{corner, corner + (step.Row ? Loc{0, 1} : Loc{1, 0})}, 2};
 }
 
-// Whatever stands or lies on a floor.
+// Whoever stands on a floor.
 struct ILocatable {
     virtual ~ILocatable() = default;
     virtual bool IsQuad() const = 0;

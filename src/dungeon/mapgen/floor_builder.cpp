@@ -199,7 +199,7 @@ std::vector<int32_t> FloorBuilder::PlaceEnemies(const std::vector<int32_t>& ids,
     for (const Loc loc : candidates) {
         if (id == ids.end()) break;
         if (loc == _result.PlayerLoc || (!isEnemyHouse && floor.IsInnerEntrance(loc))) continue;
-        // On a run's first floor, at most one enemy starts in the player's room.
+        // On a dungeon's first floor, at most one enemy starts in the player's room.
         const bool isWithPlayer =
             !isEnemyHouse && _dungeon.FloorNumber == 1 && floor.IsSameRoom(loc, _result.PlayerLoc);
         if (isWithPlayer && std::exchange(isOneWithPlayer, true)) continue;
@@ -219,7 +219,7 @@ void FloorBuilder::PlaceItems(int32_t count, const std::vector<int32_t>& mimicEn
     const bool isExcludeEscape = _dungeon.IsExcludeDungeonEscapeItemInFloorPlacement();
     auto rows = _masters.CollectFloorItemMasters(_dungeon.FloorId(), isExcludeEscape);
     if (IsIdentified(_dungeon.GetItemIdentificationFlags(), ItemCategoryType::Magic))
-        std::erase_if(rows, [](const FloorItemMaster* row) {  // useless where everything is identified
+        std::erase_if(rows, [](const FloorItemMaster* row) {  // useless where scrolls are known from the start
             const auto* item = row->ItemMaster();
             return item->Type == ItemCategoryType::Magic &&
                    (item->SkillId() == SkillType::Seal ||

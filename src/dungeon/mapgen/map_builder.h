@@ -6,7 +6,7 @@
 
 namespace pelmora::MapBuilder {
 
-// Adds water, to this percentage of the rooms' cells.
+// Adds water, to at most this percentage of the rooms' cells.
 MapData Build(Grid<char> grid, std::optional<Loc> stairs, int32_t waterRate, RandomBase& random);
 // With the water that was drawn; rooms reach across it.
 MapData BuildFixed(Grid<char> grid, std::optional<Loc> stairs, RandomBase& random);

@@ -23,7 +23,7 @@ Routine HealHp(CharacterBase& target, int32_t amount, MainSystem& sys) {
     target.HealHp(amount);
 }
 
-// Healing at full HP raises the maximum HP instead.
+// A drink that would heal full HP raises the maximum HP instead.
 bool ShouldIncreaseMaxHp(const SkillBase& skill, CharacterBase& target) {
     auto* player = target.AsPlayer();
     return player && player->IsFullHp() && player->MaxHp() < player->MaxHpUpperLimit() &&

@@ -1,4 +1,4 @@
-// Steps that many acts and skills share. What they draw at once they draw when they are called.
+// Steps that many acts and skills share.
 #pragma once
 #include <optional>
 #include <vector>
@@ -27,6 +27,7 @@ Routine Damage(CharacterBase* sender, CharacterBase& target, int32_t damage, Hur
 Routine DieIf(CharacterBase* attacker, CharacterBase& target, Hurt hurt, MainSystem& sys);
 // False for the last boss of a floor, whose death is an event. Any other boss becomes a pseudo boss by this call.
 bool DiesLikeAnybody(Enemy& enemy, MainSystem& sys);
+// Whether it wakes the target from deep sleep is drawn at the call; all else when the routine runs.
 Routine DirectDamage(Player& player, CharacterBase& target, int32_t damage, bool isCritical, CauseType cause,
                      MainSystem& sys);
 Routine DirectDamage(Enemy& enemy, CharacterBase& target, int32_t damage, MainSystem& sys);

@@ -1,4 +1,4 @@
-// Balls of fire and ice that the player throws.
+// Balls of fire and ice. The player throws them; enemies share their flight and their impact.
 #pragma once
 #include <optional>
 
@@ -26,7 +26,7 @@ Line GetEndPositions(Vec3 src, Vec3 dst, Dir dir);
 RoutineOf<Enemy*> Shoot(const EffectBall& ball, Player& player, Dir dir, MainSystem& sys);
 // Throws the ball through all enemies, up to the wall. The caller damages them.
 Routine ShootThroughAnimation(const EffectBall& ball, Player& player, MainSystem& sys);
-// The impact, and at its height the damage; without one it is drawn then, between the skill's first two values.
+// The impact, and at its height the damage: the given one, or one that the skill draws then.
 Routine Hit(const EffectBall& ball, const SkillBase& skill, CharacterBase& sender, CharacterBase& target,
             std::optional<int32_t> damage, MainSystem& sys);
 }  // namespace ProcEffectball

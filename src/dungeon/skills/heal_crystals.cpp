@@ -15,7 +15,7 @@ namespace {
 Routine Elixir(const SkillBase&, CharacterBase& sender, MainSystem& sys) {
     return Proc::Elixir(sender, sys);
 }
-// Who has no ill still gets something.
+// Skipped without an ill: the log must not call a crystal useless that still does something.
 Routine CureIlls(const SkillBase& outer, CharacterBase& sender, MainSystem& sys) {
     const SkillBase cure(SkillType::Elixir, {}, outer.Owner);
     if (cure.IsEffective(sender)) co_await cure.Use(sender, sys);

@@ -73,7 +73,7 @@ Routine ThroughShoot3(const SkillBase& skill, CharacterBase& sender, MainSystem&
     for (auto* target : targets) co_await HitOrMiss(skill, player, *target, sys);
 }
 
-// ── fire, ice and other forces. Values: the least and the greatest damage, drawn before anything is seen
+// ── fire, ice and other forces. Values: the least and the greatest damage, drawn before the impact
 
 Routine ThrowBall(const EffectBall& ball, const SkillBase& skill, Player& player, Dir dir, int32_t damage,
                   MainSystem& sys) {

@@ -1,4 +1,4 @@
-// Side effects of an enemy's blow: decided when it lands, shown with it, applied after it.
+// Side effects of an enemy's blow: decided before it, shown with it, applied after it.
 #include "dungeon/actors/player.h"
 #include "dungeon/core/run/main_system.h"
 #include "dungeon/run_texts.h"

@@ -34,7 +34,7 @@ struct SkillOwner {
     DamageCause ToDamageCause() const;
 };
 
-// A side effect of an enemy's blow: decided when it lands, shown with it, applied after it.
+// A side effect of an enemy's blow: decided before it, shown with it, applied after it.
 struct SideEffect {
     bool IsGuarded = false;
     ItemRef Equipment;  // of a curse

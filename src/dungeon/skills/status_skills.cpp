@@ -22,7 +22,7 @@ enum StatusSkillFlag {
 
     kOnce = 8,         // food skips it for a character that has the status already
     kPause = 16,       // half a second afterwards
-    kQuietAfar = 32,   // nothing is shown more than four cells from the player
+    kQuietAfar = 32,   // without effect and sound more than four cells from the player
     kEnemyOnly = 64,   // does not work on the player
     kAdditional = 128  // rides on an enemy's blow, and says nothing when it is refused
 };

@@ -143,7 +143,7 @@ void CharacterSprite::PlayWalk(Dir dir, float speed, bool dontRestoreEquipment) 
     _walkingSpeed = speed;
     LeanShadow(dir);
 }
-// Some figures are drawn off their origin; the next step or lunge resets the shadow.
+// Some figures are drawn off their origin. Their shadow follows with the next step or lunge.
 void CharacterSprite::LeanShadow(Dir dir) {
     const bool leans = _picture.IsShadowShifted && (dir == Dir::E || dir == Dir::W);
     _shadowOffsetX = leans ? Config::Dot2Size(dir == Dir::E ? 3 : -3) : 0;

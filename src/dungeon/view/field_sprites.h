@@ -1,4 +1,4 @@
-// Animated objects of a floor: traps and stairs.
+// Animated objects of a floor: traps, stairs and treasure boxes.
 #pragma once
 #include "dungeon/fwd.h"
 #include "dungeon/view/kinetra_object.h"

@@ -16,7 +16,7 @@ constexpr int Backdrop = 136;                // what is seen between the columns
 constexpr int RaisedFire = BrokenRock;       // there a torch's fire is in the cell above it
 }  // namespace MapChip
 
-// Gives each dungeon its look. It draws only where it says so, which keeps a floor's later chips as they are.
+// Gives each dungeon its look. Which chips take a draw is fixed: one more would change all later ones of a floor.
 class VariationMapChipResolver {
 public:
     VariationMapChipResolver(DungeonMapChipType type, RandomBase& random) : _type(type), _random(random) {}

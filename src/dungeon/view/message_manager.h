@@ -13,7 +13,7 @@ namespace pelmora {
 enum class EquipResult : int32_t;
 enum class StatusType : int32_t;
 
-// The log of a run. Most lines are written where they happen (MainSystem::Message); here are those with choices.
+// The log of a run. Most lines are written where they happen (RunTalk::Message); here are those with choices.
 class MessageManager {
 public:
     explicit MessageManager(int32_t historyCount);

@@ -11,7 +11,7 @@
 
 namespace pelmora {
 
-// Something that flies in a straight line: arrows, balls, stars. A new one is a row in flights.cpp.
+// Something that flies in a straight line: arrows, balls of fire and ice. A new one is a row in flights.cpp.
 struct Flight {
     std::string_view Picture;  // {0} is its number
     float Speed = Config::ShootSpeed;

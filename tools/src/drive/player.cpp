@@ -16,7 +16,7 @@ using engine::TouchPhase;
 using engine::Vec2;
 
 namespace {
-// Every run begins on the same morning, later by the seed: a date is as good a source of chance as any.
+// Every script begins at this time, later by the seed: a date is as good a source of chance as any.
 constexpr DateTime kStart{638'397'216'000'000'000};  // 1 January 2024, 16:00
 constexpr int kSettleTicks = 60;                     // in which one page or dialog goes and the next one comes
 }  // namespace

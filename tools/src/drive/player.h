@@ -30,7 +30,7 @@ public:
     Player(ProgramOptions options, std::string dataFolder, std::string shotFolder = ShotFolder());
 
     Program& Game();        // starts when it is first needed
-    GameModel& Progress();  // waits for the first page, when it is loaded
+    GameModel& Progress();  // waits for the first page; by then it is loaded
 
     void SetLanguage(const std::string& code);
     void SetSeed(uint32_t seed);

@@ -1,4 +1,4 @@
-// One unlocked row of a gallery at a time, with buttons to the previous and the next one.
+// One row of a gallery at a time, with buttons to the previous and the next unlocked one.
 #pragma once
 #include <algorithm>
 

@@ -28,7 +28,7 @@ private:
     std::optional<SkillBase> _skill;
 };
 
-// Removes all positive statuses of the player, in a white flash.
+// Takes the statuses of Status::PositivesInBuffDeactivation from the player, in a white flash.
 class ActEnemyBuffDeactivation final : public ActEnemyBase {
 public:
     using ActEnemyBase::ActEnemyBase;

@@ -1,4 +1,5 @@
-// Acts that the run adds once a turn, after everybody has acted: poison damage and the floor's turn limit.
+// Acts that the run adds once a turn, after everybody has acted: poison damage, the floor's turn limit and the
+// word that its guardian comes.
 #include "dungeon/actors/acts/act_enemy.h"
 #include "dungeon/actors/acts/act_player.h"
 #include "dungeon/actors/acts/act_updater.h"

@@ -28,7 +28,7 @@ using ActList = std::vector<std::unique_ptr<Act>>;
 // the others one by one. When nothing is left it asks the enemies what they do next.
 class ActUpdater {
 public:
-    bool IsUpdatePlayerVisibility = false;    // a walk is queued
+    bool IsUpdatePlayerVisibility = false;    // enemies are about to walk
     bool ShouldSaveInterruptionData = false;  // the turn's end has to save the run
 
     void Add(std::unique_ptr<Act> act, ActPriority priority);

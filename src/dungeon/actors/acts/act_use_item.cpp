@@ -33,7 +33,7 @@ bool ActPlayerItemBase::RevealUnidentifiedItem(MainSystem& sys, std::string_view
     return true;
 }
 
-// The player is briefly shown as the enemy that dropped the crystal.
+// The enemy that dropped the crystal rises above the player.
 Routine ActPlayerItemBase::ActionUseEnemyCrystal() {
     const bool isBlow =
         Item->HasSkill(SkillType::CrystalAttackFront1) || Item->HasSkill(SkillType::CrystalAttackFront3);

@@ -16,7 +16,7 @@ public:
 protected:
     Loc Cell(int step) const { return _cells[std::size_t(step)]; }
     bool Update(MainSystem& sys) final;
-    virtual bool IsSkipped(MainSystem&) { return false; }         // off screen: it arrives at once
+    virtual bool IsSkipped(MainSystem&) { return false; }         // too far away to be watched: it arrives at once
     virtual void OnLeg(MainSystem&, Loc /*from*/, Loc /*to*/) {}  // a cell's walk begins
     virtual void OnStep(MainSystem&) {}
 

@@ -77,7 +77,7 @@ bool DropItemFromProbability(const EnemyMaster& enemy, Loc loc, int32_t bonus, b
     return DropItemToFloor(item, loc, sys);
 }
 
-// The crystal keeps its enemy's id, for the gallery.
+// The crystal's value is its enemy's picture, which rises out of it when it is used.
 bool DropCrystalFromProbability(const EnemyMaster& enemy, Loc loc, bool isPromised, MainSystem& sys) {
     if (!enemy.DropCrystal || !(isPromised || sys.IsFire(enemy.DropCrystal->Probability)) ||
         !DropItemToFloor(enemy.DropCrystal->ItemMasterId, enemy.ImageId, loc, sys))

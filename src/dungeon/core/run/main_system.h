@@ -1,7 +1,7 @@
 // One run: it owns everything on the floor and advances it tick by tick. Acts, skills and views get it as `sys`.
 // What is worked out from that are functions beside it, with `sys` last but for defaults, in a header for each topic:
-// occupants, sight, room_changes, enemy_changes, drops, help_and_dramas, run_records. Topics with a state or a flow of
-// their own are classes beside it. Both see of it only what is public here.
+// occupants, sight, room_changes, enemy_changes, drops, dungeon_event, help_and_dramas, run_records. Topics with a
+// state or a flow of their own are classes beside it. Both see of it only what is public here.
 #pragma once
 #include <deque>
 #include <functional>
@@ -74,7 +74,7 @@ public:
     void StartCoroutine(Routine flow);
     void PlayAside(Routine picture);
 
-    // ── topics of their own; what the rest uses of them has a name here, too
+    // ── topics of their own; what is used most of them has a name here, too
     const std::unique_ptr<RunEntries> Entries;
     const std::unique_ptr<FloorChanges> Floors;
     const std::unique_ptr<PlayerCommands> Commands;
@@ -170,7 +170,7 @@ private:
     std::unique_ptr<pelmora::MapView> _mapView;
     std::unique_ptr<pelmora::Player> _player;
     std::vector<std::unique_ptr<Enemy>> _everybody;  // owns every enemy that has been on this floor
-    EnemyList _enemies;                              // the living; planning sorts them
+    EnemyList _enemies;                              // who has not been removed; planning sorts them
     EnemyList _removedOnTurn, _capturedEnemiesOnTurn;
     std::unique_ptr<ActUpdater> _actUpdater;
     std::unique_ptr<Strategy> _strategy;

@@ -30,7 +30,7 @@ void MainSystem::SetDungeon(std::unique_ptr<pelmora::Dungeon> dungeon) {
 }
 
 namespace {
-// Identifying one item identifies its whole kind.
+// Identifying one item identifies its whole kind; a weapon or a shield is known alone.
 void OnItemIdentifiedDirectly(int32_t itemMasterId, MainSystem& sys) {
     for (const auto& thing : sys.FieldItems)
         if (thing->Item->MasterId() == itemMasterId) thing->Item->IdentifyIndirectly();

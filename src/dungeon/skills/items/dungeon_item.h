@@ -49,7 +49,7 @@ public:
     bool DowngradeStrength(int32_t delta, int32_t lowerLimit);
     ItemRef RemoveOne(MainSystem& sys);  // of a stack
 
-    std::optional<pelmora::BonusAbility> BonusAbility;  // a value of its own: a copied item keeps what it was
+    std::optional<pelmora::BonusAbility> BonusAbility;
     std::optional<Ability> TemporaryAbility;
     bool HasAbility(AbilityType type) const { return !GetAbilityValues(type).empty(); }
     std::vector<int32_t> GetAbilityValues(AbilityType type) const;
@@ -60,7 +60,7 @@ public:
     std::optional<int32_t> MimicEnemyId;
     bool IsMimic() const { return MimicEnemyId.has_value(); }
 
-    // Identified through another item of its kind. The value of a wand or accessory then stays unknown.
+    // IdentifiedIndirectly: through another item of its kind. The value of a wand or accessory then stays unknown.
     pelmora::ItemIdentificationState IdentificationState{};
     std::string Alias;
     void SetUnidentified(pelmora::ItemIdentificationState state, const AliasMaker* aliases);
@@ -81,7 +81,8 @@ private:
     SkillBase _skill;
 };
 
-// Makes the items of one run and numbers them. Those of kinds that the run has not identified start unidentified.
+// Makes the items of one run and numbers them. IdentificationFlags has the categories that start identified; kinds that
+// the player has identified since make no difference here.
 class DungeonItemFactory {
 public:
     int32_t ItemIdCounter = 1;

@@ -8,7 +8,7 @@
 
 namespace pelmora {
 
-// Which kinds a run knows from the start.
+// The categories that a run knows from the start.
 enum class ItemIdentificationType : int32_t {
     None = 0,
     Arrow = 1,
