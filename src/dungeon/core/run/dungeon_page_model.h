@@ -23,6 +23,7 @@ struct SavedAdventureResult {
 };
 
 // What was chosen for a run, and the parts of the game that a run speaks to. What is null is not asked.
+// A scene has no chosen dungeon.
 struct DungeonPageModel : BindableBase {
     int32_t SelectedDungeonMasterId = 0, SelectedCharacterMasterId = 0, SelectedFloorNumber = 1, PlayerLevel = 1;
     std::vector<Item> BaggageItems;
