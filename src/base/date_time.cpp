@@ -34,7 +34,7 @@ std::optional<DateTime> DateTimeParse(std::string_view text) {
         const int sign = text[0] == '+' ? 1 : -1;
         text.remove_prefix(1);
         const int hours = number(":"), minutes = text.empty() ? 0 : number("");
-        if (hours < 0 || hours > 14 || minutes < 0 || minutes > 59) return {};
+        if (hours < 0 || hours > 14 || minutes < 0 || minutes > (hours < 14 ? 59 : 0)) return {};
         offset = sign * (hours * 60 + minutes);
     }
     const auto isOut = [](int value, int least, int most) { return value < least || value > most; };
@@ -43,7 +43,8 @@ std::optional<DateTime> DateTimeParse(std::string_view text) {
         return {};
     const year_month_day day{year(y), month(unsigned(m)), std::chrono::day(unsigned(d))};
     if (!day.ok()) return {};
-    return DateTime::FromUtc(local_days(day) + hours(hour) + minutes(minute - offset) + seconds(second));
+    const auto date = DateTime::FromUtc(local_days(day) + hours(hour) + minutes(minute - offset) + seconds(second));
+    return date > DateTime::Latest ? std::nullopt : std::optional(date);
 }
 
 }  // namespace pelmora

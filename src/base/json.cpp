@@ -3,6 +3,7 @@
 #include <array>
 #include <charconv>
 #include <cmath>
+#include <cstdlib>
 
 #include "base/format.h"
 
@@ -182,7 +183,10 @@ T JsonDeserializer::ReadFloat() {
     const char next = Peek();
     T value = 0;
     const auto [end, error] = std::from_chars(_next, _last, value);
-    if (error != std::errc{} || !std::isfinite(value) || (next != '-' && uint8_t(next - '0') >= 10)) Unexpected();
+    // Which end of the range was passed? 1E-400 is 0, and 1E+400 isn't finite.
+    if (error == std::errc::result_out_of_range) value = T(std::strtod(std::string(_next, end).c_str(), nullptr));
+    if (error == std::errc::invalid_argument || !std::isfinite(value) || (next != '-' && uint8_t(next - '0') >= 10))
+        Unexpected();
     _next = end;
     return value;
 }

@@ -82,10 +82,10 @@ void MessagePackDeserializer::Read(std::string& text) {
 }
 
 void MessagePackDeserializer::Read(DateTime& date) {
-    constexpr auto kMost = uint64_t((DateTime::Latest - DateTime::Earliest).TotalMilliseconds());
-    const auto milliseconds = ReadNumber().As<uint64_t>();
-    if (milliseconds > kMost) throw FormatException("a date beyond all calendars");
-    date = DateTime::Earliest + TimeSpan::FromMilliseconds(int64_t(milliseconds));
+    constexpr auto kMost = (DateTime::Latest - DateTime::Earliest).TotalMilliseconds();
+    const auto milliseconds = ReadInteger<int64_t>();
+    if (milliseconds < 0 || milliseconds > kMost) throw FormatException("a date beyond all calendars");
+    date = DateTime::Earliest + TimeSpan::FromMilliseconds(milliseconds);
 }
 
 }  // namespace pelmora

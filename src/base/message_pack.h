@@ -198,10 +198,11 @@ private:
     }
     template <class T>
     void Read(std::vector<T>& list) {
-        const auto count = ReadNumber().As<int64_t>();
-        if (count < 0 || count > _last - _next) throw FormatException("impossible count");  // an element takes a byte
-        list.reserve(std::min(size_t(count), size_t(_last - _next) / kLeastSize<T> + 1));
-        for (int64_t i = 0; i < count; i++) {
+        const Number number = ReadNumber();
+        const auto count = size_t(number.As<int32_t>());
+        if (number.Bits > size_t(_last - _next)) throw FormatException("impossible count");  // an element takes a byte
+        list.reserve(std::min(count, size_t(_last - _next) / kLeastSize<T> + 1));
+        for (size_t i = 0; i < count; i++) {
             if constexpr (std::is_arithmetic_v<T>)
                 list.push_back(ReadScalar<T>());
             else
@@ -221,7 +222,7 @@ private:
     }
     template <Record T>
     void ReadRecord(T& record) {
-        if constexpr (FamilyMember<T>) ReadNumber();  // the type is known already
+        if constexpr (FamilyMember<T>) ReadInteger<int32_t>();  // the type is known already
         ReadFields(record);
     }
     template <Record T>

@@ -159,9 +159,11 @@ TEST(Record, MalformedBinaryDataAreRefused) {
     EXPECT_THROW(DeserializeFromBytes<std::vector<int32_t>>(kBinary, Bytes("ce7fffffff00")),
                  FormatException);  // hostile count
     EXPECT_THROW(DeserializeFromBytes<std::vector<int32_t>>(kBinary, Bytes("ff")), FormatException);
+    EXPECT_THROW(DeserializeFromBytes<std::vector<int32_t>>(kBinary, Bytes("cf000000010000000100")), FormatException);
     EXPECT_THROW(DeserializeFromBytes<std::string>(kBinary, Bytes("db7fffffff00")), FormatException);
     EXPECT_THROW(DeserializeFromBytes<std::string>(kBinary, Bytes("9191")), FormatException);
     EXPECT_THROW(DeserializeFromBytes<Prices>(kBinary, Bytes("010900")), FormatException);  // no such member
+    EXPECT_THROW(DeserializeFromBytes<std::vector<FeeGold>>(kBinary, Bytes("01c0030507")), FormatException);  // no type
     EXPECT_THROW(DeserializeFromBytes<DateTime>(kBinary, Bytes("cfffffffffffffffff")), FormatException);
     EXPECT_THROW(DeserializeFromBytes<Strict>(kBinary, Bytes("01a0")), FormatException);
     EXPECT_THROW(DeserializeFromBytes<Strict>(kBinary, Bytes("03a0c0")), FormatException);
@@ -262,6 +264,15 @@ TEST(Record, JsonIsReadAsPeopleWriteIt) {
     EXPECT_FALSE(e->Prices[1]);  // nobody can tell what it is, and it must not take its neighbour's type
 }
 
+TEST(Record, JsonNumbersTooSmallToHoldAreZero) {
+    const std::string zeros(400, '0');
+    for (const std::string& text : {std::string("1E-400"), std::string("-1e-400"), "0." + zeros + "1"})
+        EXPECT_EQ(DeserializeFromBytes<double>(kJson, text), 0) << text;
+    EXPECT_EQ(DeserializeFromBytes<float>(kJson, "1E-50"), 0);
+    for (const std::string& text : {std::string("1E+400"), "1" + zeros + "E-1"})
+        EXPECT_THROW(DeserializeFromBytes<double>(kJson, text), FormatException) << text;
+}
+
 TEST(Record, JsonErrorsSayWhere) {
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {R"({"name":True})", "True", "1, 9"},
@@ -297,6 +308,7 @@ TEST(Record, DatesAreReadInTheirOwnOffset) {
     const std::pair<const char*, const char*> cases[] = {{"2020/01/15 12:34:56", "2020/01/15 12:34:56"},
                                                          {"2020/01/15 12:34:56 +00:00", "2020/01/15 21:34:56"},
                                                          {"2020/01/15 12:34:56 -05:30", "2020/01/16 03:04:56"},
+                                                         {"2020/01/15 12:34:56 +14:00", "2020/01/15 07:34:56"},
                                                          {"2020\\/01\\/15", "2020/01/15 00:00:00"},
                                                          {"1899/12/31", "1900/01/01 09:00:00"},
                                                          {"", "1900/01/01 09:00:00"}};
@@ -305,7 +317,8 @@ TEST(Record, DatesAreReadInTheirOwnOffset) {
         EXPECT_EQ(ToJson(*DateTimeParse(text)), '"' + std::string(shown) + '"') << text;
     }
     for (const char* text : {"2020", "2020/13/01", "2020/01/15 24:00:00", "x", "2020/1x/1", "2020/257/15",
-                             "2020/1/-241", "99999999999/1/1"})
+                             "2020/1/-241", "99999999999/1/1", "2020/01/15 12:34:56 +14:01",
+                             "2020/01/15 12:34:56 +71582789:00", "9999/12/31 23:59:59 -00:01"})
         EXPECT_FALSE(DateTimeParse(text)) << text;
 }
 
