@@ -130,7 +130,7 @@ std::optional<std::string> ReadString(IStorage& storage, const std::string& path
     int32_t mark = 0;
     UErrorCode error = U_ZERO_ERROR;
     const char* encoding = ucnv_detectUnicodeSignature(bytes.data(), int32_t(bytes.size()), &mark, &error);
-    if (!encoding) return bytes;
+    if (!encoding || bytes[0] == '+') return bytes;  // ICU also knows UTF-7's, which is plain letters
     std::string text;
     icu::UnicodeString(bytes.data() + mark, int32_t(bytes.size()) - mark, encoding).toUTF8String(text);
     return text;

@@ -200,8 +200,13 @@ TEST_F(Remote, ResourcesAreDownloadedOnceAndChecked) {
                   wrong.Url + "\n");
     EXPECT_TRUE(storage->OpenFolder("greeting")->GetFiles().empty());
 
-    for (const auto& [url, hash] :
-         {std::pair("http://x/..", ""), {"http://x/", ""}, {"http://x/.?a", ""}, {"http://x/a", "../../b"}})
+    using namespace std::literals;
+    for (const auto& [url, hash] : {std::pair("http://x/.."s, ""s),
+                                    {"http://x/"s, ""s},
+                                    {"http://x/.?a"s, ""s},
+                                    {"http://x/..\0"s, ""s},
+                                    {"http://x/a"s, "../../b"s},
+                                    {"http://x/a"s, "..\0"s}})
         EXPECT_THROW(ToFilePath({.Hash = hash, .Url = url}), ResourceLoaderException) << url;
 }
 
@@ -317,6 +322,10 @@ TEST_F(Remote, PreferencesHoldBytesAsTexts) {
     }
     options->Write("config.dat", "hello");
     EXPECT_EQ(storage->Read("Root_Option_config.dat"), "aGVsbG8=");
+    for (const char* text : {"aGV=bG8=", "aGVsbG8", "aGVsb==="}) {
+        storage->Write("Root_Option_config.dat", text);
+        EXPECT_ANY_THROW(options->Read("config.dat")) << text;
+    }
     options->Delete("config.dat");
     EXPECT_FALSE(options->Exists("config.dat"));
     EXPECT_EQ(options->Read("config.dat"), "");

@@ -115,6 +115,7 @@ TEST(Storage, ReadsTextsInTheEncodingThatTheyName) {
                                       {"\xFF\xFE\xD1\x30\xF3\x30"sv, "パン"sv},
                                       {"\xFE\xFF\x30\xD1\x30\xF3"sv, "パン"sv},
                                       {"\xFF\xFE\0\0\xD1\x30\0\0\xF3\x30\0\0"sv, "パン"sv},
+                                      {"+/v8AAA="sv, "+/v8AAA="sv},  // as Base64 may begin
                                       {""sv, ""sv}}) {
         storage->Write("text", bytes);
         EXPECT_EQ(ReadString(*storage, "text"), text);

@@ -21,6 +21,7 @@ namespace pelmora {
 namespace {
 
 constexpr int kRetryMax = 5;
+constexpr std::string_view kNotInNames("/\\\0", 3);  // the system would end a name at a zero
 
 Task<std::string> DownloadBytes(ResourceInfo info, TimeSpan timeout, std::function<void(float)> onProgress) {
     const auto& clock = Scheduler::Current();
@@ -50,7 +51,7 @@ Task<std::string> DownloadBytes(ResourceInfo info, TimeSpan timeout, std::functi
 std::string ToFolderPath(const ResourceInfo& info) {
     auto name = info.Url.substr(info.Url.rfind('/') + 1);
     name.erase(std::min(name.find('?'), name.size()));
-    if (name.empty() || name == "." || name == ".." || name.find('\\') != name.npos)
+    if (name.empty() || name == "." || name == ".." || name.find_first_of(kNotInNames) != name.npos)
         throw ResourceLoaderException("The address names no file", info.Url);
     return name;
 }
@@ -176,8 +177,8 @@ BytesLoader DownloadLoader(ResourceInfo info, TimeSpan timeout, std::function<vo
 }
 
 std::string ToFilePath(const ResourceInfo& info) {
-    if (info.Hash.find_first_not_of("0123456789abcdefABCDEF") != info.Hash.npos)
-        throw ResourceLoaderException("The hash is none", info.Url);
+    if (info.Hash.find_first_of(kNotInNames) != info.Hash.npos)
+        throw ResourceLoaderException("The hash names no file", info.Url);
     return ToFolderPath(info) + "/" + info.Hash + ".cache";
 }
 
