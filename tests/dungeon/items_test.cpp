@@ -284,6 +284,8 @@ TEST(Throw, ArrowsFlyOneByOne) {
     const auto arrows = run.Give(30, 2);
     run.Play("turn E");
     run.Do({UseOwnItem, Dir::E, arrows->Id});
+    run.Do({ShootArrow, Dir::E, arrows->Id, 3});  // there is no such cause
+    EXPECT_EQ(arrows->Value(), 2);
     run.Do({ShootArrow, Dir::E, arrows->Id, int32_t(ShootArrowCauseType::Equipped)});
     EXPECT_LT(run.First().Hp(), 8);
     EXPECT_EQ(arrows->Value(), 1);

@@ -87,6 +87,21 @@ TEST(SuspendedRun, BringsEnemiesBackAsTheyWere) {
     EXPECT_EQ(again->Exp(), 8);
 }
 
+TEST(SuspendedRun, KeepsItsLapsWhenTheDungeonHasOtherFloorsNow) {
+    const auto record = Suspend(WholeRun(Masters(), 10, 5).Sys);
+    const size_t floors = record.DungeonInterruptionData->LapRecordsSeconds.size();
+    ASSERT_GT(floors, 2u);
+    for (const size_t before : {floors - 1, floors + 1}) {
+        auto older = record;
+        auto& laps = older.DungeonInterruptionData->LapRecordsSeconds;
+        laps = {30, 70};
+        laps.resize(before);
+        const WholeRun run(Masters(), older);
+        laps.resize(floors);
+        EXPECT_EQ(run.Sys.Dungeon().LapRecordsSeconds, laps);
+    }
+}
+
 TEST(SuspendedRun, LeavesTheFuseOfASleepingBomberOut) {
     auto masters = SmallCellar();
     masters.Enemies['s'].ImageId = 15;

@@ -91,8 +91,8 @@ void PlayerCommands::Execute(const PlayerActRecord& command) {
             if (command.Arg2 == int(ShootArrowCauseType::Equipped)) return ExecutePlayerShoot();
             if (command.Arg2 == int(ShootArrowCauseType::FootPlaced)) {
                 if (const auto item = FindFieldItemById(command.Arg1, _sys)) ExecutePlayerThrowFootItem(item, false);
-            } else if (const auto item = own(command.Arg1)) {
-                ExecutePlayerThrowItem(item, false);
+            } else if (command.Arg2 == int(ShootArrowCauseType::Owned)) {
+                if (const auto item = own(command.Arg1)) ExecutePlayerThrowItem(item, false);
             }
             return;
         case FireTrapByFootCommand:

@@ -198,8 +198,8 @@ std::unique_ptr<Dungeon> FromInterruptionData(const DungeonInterruptionData& dat
     dungeon->DungeonTurnCount = data.DungeonTurnCount;
     dungeon->FloorTurnCount = data.FloorTurnCount;
     dungeon->FloorNumber = data.FloorNumber;
-    if (data.LapRecordsSeconds.size() == dungeon->LapRecordsSeconds.size())
-        dungeon->LapRecordsSeconds = data.LapRecordsSeconds;
+    auto& laps = dungeon->LapRecordsSeconds;
+    std::copy_n(data.LapRecordsSeconds.begin(), std::min(data.LapRecordsSeconds.size(), laps.size()), laps.begin());
     return dungeon;
 }
 
