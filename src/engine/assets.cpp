@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <filesystem>
 #include <stdexcept>
 #include <unordered_map>
 #include <utility>
@@ -90,7 +89,7 @@ struct Assets::Bundle {
 };
 
 Assets::Assets(std::string folder) : _bundle(new Bundle{AssetBundleManager(folder + "/AssetBundles/Linux")}) {
-    if (std::filesystem::exists(folder + "/AssetBundles")) Add("pelmora");  // tests of the engine need none
+    if (!folder.empty()) Add("pelmora");  // tests of the engine need none
 }
 Assets::~Assets() = default;
 

@@ -43,7 +43,7 @@ Task<AssetList> DebugResourceProvider::EndLoad(std::string path, AssetList asset
 }
 
 Task<AssetList> BraskResourcesResourceProvider::Load(const std::string& path, AssetKind kind) {
-    if (kind != AssetKind::Bytes) return AssetBundleResourceProvider(_rootPath).Load(path, kind);
+    if (kind != AssetKind::Bytes) return AssetBundleResourceProvider().Load(fs::path(_rootPath) / path, kind);
     const fs::path wanted = fs::path(engine::Engine::Current().Options().viewFolder) / _rootPath / path;
     const bool isFolder = fs::is_directory(wanted);
     const fs::path folder = isFolder ? wanted : wanted.parent_path();

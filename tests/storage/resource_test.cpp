@@ -32,6 +32,7 @@ void WriteBundle(const std::string& file, const std::vector<std::pair<std::strin
 
 TEST(Bundles, BringWhatTheyDependOnAndTheLaterOneWins) {
     TemporaryFolder temporary;
+    EXPECT_THROW(engine::Assets(temporary.Path), std::runtime_error);
     const auto folder = LocalFolderStorage(temporary.Path).OpenFolder("AssetBundles/Linux");
     const std::string path = temporary.Path + "/AssetBundles/Linux/";
     WriteBundle(path + "Linux", {{"AssetBundleManifest.txt", "pelmora\nextra shared lost\nshared\nlost\n"}});
@@ -153,7 +154,7 @@ TEST_F(AddedBundle, BringsItsPicturesFiguresAndSoundsAndLeavesTheOthers) {
     for (const auto& view : assets.Rig("owl")->views)
         EXPECT_TRUE(assets.Page(view.pieces.at(0).sprite.texture) == page);
     EXPECT_TRUE(assets.Page(0) == firstPage);
-    BraskResourcesResourceProvider shipped("Textures");
+    BraskResourcesResourceProvider shipped("Textures/");
     EXPECT_EQ(shipped.LoadAsync<engine::Sprite>("moon").Result(), LoadTexture2D("moon"));
     EXPECT_TRUE(shipped.LoadAsync<engine::AudioClip>("moon").IsFaulted());  // it is there, but no sound
     EXPECT_FALSE(shipped.LoadAsync<engine::Sprite>("sun"));
