@@ -116,8 +116,8 @@ std::string FormatArg::ToString(std::string_view format) const {
     switch (format[0]) {
         case 'D':
             return (value < 0 ? "-" : "") + Padded(Fixed(std::abs(value), 0), digits);
-        case 'N':
-            return Grouped(Fixed(value, digits));
+        case 'N':  // a double has too few digits for the largest integers
+            return Grouped(integer && digits == 0 ? std::to_string(*integer) : Fixed(value, digits));
         case 'F':
             return Fixed(value, digits);
         case 'P':

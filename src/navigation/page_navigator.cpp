@@ -69,8 +69,8 @@ Task<PageNavigatorBase::PageRef> PageNavigatorBase::ShowPageAsync(Task<PageRef> 
 
 Task<std::optional<GroupTransition>> StateMachinePageNavigatorBase::RunAsyncInternal(std::vector<int> stateStack,
                                                                                      CancellationToken token) {
-    Initialize();
     const auto states = _sm.StateChanged().Subscribe([this](const std::vector<int>& stack) { StateStack = stack; });
+    Initialize();  // enters the first state
     co_return co_await _sm.RunAsync(std::move(token), GetInitialState(std::move(stateStack)));
 }
 

@@ -54,6 +54,7 @@ void GridListViewWithCursor::SetCursor(GridPosition position) {
 void GridListViewWithCursor::MoveCursor(GridPosition position, TimeSpan scrollTime) {
     Cursor.CursorPosition = position;
     BringIntoView(size_t(Cursor.CalcIndex(position)), scrollTime);
+    UnmarkView();  // else one that is marked already would not be selected again
     UpdateItems();
 }
 

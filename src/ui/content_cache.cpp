@@ -1,5 +1,7 @@
 #include "ui/content_cache.h"
 
+#include "engine/scene_helpers.h"
+
 namespace pelmora {
 
 void CacheableBehaviour::Initialize() {
@@ -22,6 +24,7 @@ engine::SceneObject& ContentCacheMap::GetContent(const std::string& path, engine
         content = idle.back().Get();
         idle.pop_back();
         content->SetParent(parent);
+        engine::SetLayerRecursively(*content, parent.Layer);
         content->SetActive(true);
     }
     if (auto* cacheable = content->GetComponent<CacheableBehaviour>()) cacheable->Initialize();

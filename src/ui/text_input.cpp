@@ -48,7 +48,7 @@ int32_t ParseInt(engine::Text& text, int32_t fallbackValue) {
     std::string_view digits = text.GetText();
     const auto first = digits.find_first_not_of(" \t\r\n"), last = digits.find_last_not_of(" \t\r\n");
     digits = first == digits.npos ? "" : digits.substr(first, last - first + 1);
-    if (digits.starts_with('+')) digits.remove_prefix(1);
+    if (digits.starts_with('+') && !digits.starts_with("+-")) digits.remove_prefix(1);
     if (const auto value = Parse(digits)) return *value;
     text.SetText(std::to_string(fallbackValue));
     return fallbackValue;
