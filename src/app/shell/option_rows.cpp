@@ -62,10 +62,15 @@ void Press(const OptionRow& row, const OptionPlace& at) {
     option = !option;
 }
 
+bool IsPadConnected(const OptionPlace& at) {
+    return at.Menu.Engine().Input().PadCount() > 0;
+}
+// Without a pad the option stays, for one that comes later.
 void SwitchGamePad(const OptionPlace& at) {
-    const bool isConnected = at.Menu.Engine().Input().PadCount() > 0;
-    if (!isConnected) ShowAsync(GetDialogGroup(), OptionTexts::GamePadNotConnected()).FireAndForget();
-    at.Options.IsUseGamePad = isConnected && !at.Options.IsUseGamePad;
+    if (IsPadConnected(at))
+        at.Options.IsUseGamePad = !at.Options.IsUseGamePad;
+    else
+        ShowAsync(GetDialogGroup(), OptionTexts::GamePadNotConnected()).FireAndForget();
 }
 
 void ShowSound(const OptionPlace& at) {
@@ -132,8 +137,11 @@ std::string LabelDash(const OptionPlace& at) {
     return Format(Texts::DashSetting_LabelFormat(),
                   at.Options.IsDashModeDisabled ? Texts::DashSetting_Off() : Texts::DashSetting_On());
 }
+bool HasGamePad(const OptionPlace& at) {
+    return at.Options.IsUseGamePad && IsPadConnected(at);
+}
 std::string LabelGamePad(const OptionPlace& at) {
-    return TermExtensions::Format(at.Options.IsUseGamePad, at.Title(DungeonSettingTexts::UseGamePadFormat()));
+    return TermExtensions::Format(HasGamePad(at), at.Title(DungeonSettingTexts::UseGamePadFormat()));
 }
 std::string LabelButtons(const OptionPlace& at) {
     using Guide = TermDefinition::GamePadGuideDialog;
@@ -148,9 +156,6 @@ std::string LabelSignIn(const OptionPlace& at) {
 
 // ── when they are there
 
-bool HasGamePad(const OptionPlace& at) {
-    return at.Options.IsUseGamePad;
-}
 bool HasGamesService(const OptionPlace& at) {
     const auto* social = FindSocial(at);
     return social && social->IsAvailable();
@@ -240,6 +245,7 @@ void ListOptions(DialogBase& menu, ListView& list, OptionModel& options,
         if (line.Row.Option)
             menu.DataContextDisposables() +=
                 (options.*line.Row.Option).Changed().Subscribe([lines](bool) { lines->Refresh(); });
+    menu.DataContextDisposables() += menu.Engine().Input().PadsChanged().Subscribe([lines] { lines->Refresh(); });
 }
 
 }  // namespace pelmora
