@@ -64,6 +64,17 @@ TEST(Help, IsNotPutAwayByWhatWasPressedForAFight) {
     EXPECT_EQ(game.Shown(), "");
 }
 
+TEST(Help, LiesBelowAWindowThatOpensAfterIt) {
+    Help game;
+    game.Play(HelpIdGetter::TrapFired).FireAndForget();
+    ShowAsync(GetDialogGroup(), "Bread is ready.").FireAndForget();
+    game.Wait(60);
+    const auto* window = game.Scene->DialogManager.CurrentDialog();  // the one that the back key closes
+    EXPECT_TRUE(game.Engine.Events().IsOnTop(window->Object()));
+    game.Press(PadA, 30);
+    EXPECT_EQ(game.Shown(), "Traps");
+}
+
 TEST(Help, StaysAwayWhereNobodyReadsIt) {
     Help game;
     game.Manager().IsOn = false;

@@ -84,7 +84,7 @@ void MainScene::AwakeInternal() {
     _exceptionHandler->DeleteStoredRun = [runs = GameModel.DungeonModel] { runs->DeleteStoredRun(); };
     _dramas.emplace([this] { return GameModel.Masters(); }, AudioPlayer, UpperPanel());
     _helpManager.emplace(
-        &*_dramas, DialogManager.Create(UpperPanel(), UpperPanel(), {}, 1), [this] { return GameModel.Masters(); },
+        &*_dramas, DialogManager.Create(UpperPanel(), LowerPanel(), {}, 1), [this] { return GameModel.Masters(); },
         *GameModel.ReadDramaModel, *GameModel.ReadTipsModel);
     // Keys are read through the game pad's bindings; the selected button must not get them a second time.
     Engine().Events().SendsNavigationEvents = false;
