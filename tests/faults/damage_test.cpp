@@ -76,6 +76,18 @@ TEST(DamagedProgress, ComesBackFromItsBackupForGoodEvenOnAFullDisk) {
     }
 }
 
+TEST(DamagedProgress, IsToldWithoutASoundWhereEffectsAreMuted) {
+    Session session(SavedTwice());
+    session.Play("wait-for Start");
+    session.Game().OptionModel->SeVolume = 0;
+    session.Game().OptionModel->SaveClientConfig();
+    for (auto& [file, content] : session.Disk.Files)
+        if (file.starts_with(kProgress)) content = "cut off";
+    session.Play("kill\n wait 60");
+    EXPECT_TRUE(session.Shows("Your progress couldn't be read."));
+    EXPECT_EQ(session.Scene().AudioPlayer.Engine.Volume(AudioCategories::SoundEffect), 0);
+}
+
 TEST(UnreadableRun, IsToldAndStaysForTheNextStart) {
     Session session(Suspended());
     session.Play("wait-for Start");

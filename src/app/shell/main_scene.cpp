@@ -128,6 +128,14 @@ void MainScene::AddServices() {
     scope += SetDataBagValue(*this, &_reviewManager);
     scope += SetDataBagValue(*this, &*_socialController);
     scope += SetDataBagValue(*this, &_replayController.emplace(*_socialController));
+
+    const auto& options = *GameModel.OptionModel;
+    const auto follow = [&](const Property<float>& volume, const AudioCategory& category) {
+        scope += volume.Subscribe([this, &category](float value) { AudioPlayer.Engine.SetVolume(category, value); });
+    };
+    follow(options.BgmVolume, AudioCategories::Bgm);
+    follow(options.SeVolume, AudioCategories::SoundEffect);
+    follow(options.VoiceVolume, AudioCategories::Voice);
 }
 
 void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
@@ -145,14 +153,6 @@ void MainScene::InitializeNavigator(PageGroupNavigator& navigator) {
         Errors().Handle(error.Exception);
         error.FailbackMethod = NavigationFailbackMethod::Back;
     });
-
-    const auto& options = *GameModel.OptionModel;
-    const auto follow = [&](const Property<float>& volume, const AudioCategory& category) {
-        scope += volume.Subscribe([this, &category](float value) { AudioPlayer.Engine.SetVolume(category, value); });
-    };
-    follow(options.BgmVolume, AudioCategories::Bgm);
-    follow(options.SeVolume, AudioCategories::SoundEffect);
-    follow(options.VoiceVolume, AudioCategories::Voice);
 }
 
 // ── the back key
