@@ -51,10 +51,7 @@ private:
             std::move(token));
     }
 
-    // Ignores the press that started the movie.
     Task<> WaitCancelButton(CancellationToken token) {
-        co_await DelayFrame(1, token);
-        if (token.IsCancellationRequested()) co_return;
         const TaskSource<> touched;
         const auto touch = Engine().Events().PointerReported().Subscribe([touched](engine::Vec2, bool isDown) {
             if (isDown) touched.TrySetResult();
