@@ -215,6 +215,8 @@ void WindowEvents::Pump() {
             case SDL_FINGERDOWN:
             case SDL_FINGERMOTION:
             case SDL_FINGERUP:
+                // A touchpad moves the mouse.
+                if (SDL_GetTouchDeviceType(e.tfinger.touchId) > SDL_TOUCH_DEVICE_DIRECT) break;
                 input.SetTouch(e.tfinger.fingerId,
                                e.type == SDL_FINGERDOWN ? TouchPhase::Began
                                : e.type == SDL_FINGERUP ? TouchPhase::Ended

@@ -15,6 +15,12 @@
 #include "storage/temporary_folder.h"
 #include "ui/element_kinds.h"
 
+static constexpr SDL_TouchID kTouchpad = 7;
+// In place of SDL's own, which knows only the devices of this machine.
+SDL_TouchDeviceType SDL_GetTouchDeviceType(SDL_TouchID device) {
+    return device == kTouchpad ? SDL_TOUCH_DEVICE_INDIRECT_RELATIVE : SDL_TOUCH_DEVICE_DIRECT;
+}
+
 namespace pelmora::engine {
 namespace {
 
@@ -97,6 +103,20 @@ TEST_F(Window, MouseTouchAndKeysArriveWhereTheyWereMade) {
     Push([](SDL_Event& e) { e.type = SDL_QUIT; });
     Tick();
     EXPECT_TRUE(engine.Device().IsQuitting());
+}
+
+TEST_F(Window, FingersOnATouchpadTouchNothingButMoveTheMouse) {
+    const auto& clicks = engine.Canvas().AddComponent<Clicks>();
+    engine.Canvas().AddComponent<Image>();
+    const auto finger = [&](Uint32 type) {
+        Push(
+            [&](SDL_Event& e) { e.type = type, e.tfinger.touchId = kTouchpad, e.tfinger.x = .25f, e.tfinger.y = .5f; });
+        Tick();
+    };
+    finger(SDL_FINGERDOWN);
+    MouseButton({90, 40}, true), MouseButton({90, 40}, false);
+    finger(SDL_FINGERUP);
+    EXPECT_EQ(clicks.places, (std::vector<Vec2>{{90, 40}}));
 }
 
 TEST_F(Window, KeysMeanTheSameOnEveryKeyboard) {
