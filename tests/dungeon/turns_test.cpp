@@ -124,14 +124,16 @@ TEST(Turn, ErrorsEndTheRunInsteadOfHoldingItForEver) {
 TEST(Floor, LosesItsPatience) {
     TestMasters masters;
     masters.Setting.ActionLimitInfos.push_back({2, "It yawns.", false});
-    masters.Setting.GuardianEvents = {{3, "Somebody comes.", int32_t('g')}};
+    masters.Setting.GuardianEvents = {{3, "Somebody comes.", int32_t('g')}, {3, "Somebody follows.", int32_t('s')}};
     TestRun run({"#####", "#@..#", "#####"}, masters);
     EXPECT_EQ(FindLastGuardianEvent(run.Sys), nullptr);
-    run.Play("step, step, step, step");
+    run.Play("step, step");
+    EXPECT_EQ(FindLastGuardianEvent(run.Sys)->GuardianEnemyMasterId, int32_t('g'));
+    run.Play("step, step");
     ASSERT_EQ(run.Log().size(), 2u);
     EXPECT_NE(run.Log()[0].find("It yawns."), std::string::npos);
     EXPECT_NE(run.Log()[1].find("Somebody comes."), std::string::npos);
-    EXPECT_EQ(FindLastGuardianEvent(run.Sys)->GuardianEnemyMasterId, int32_t('g'));
+    EXPECT_EQ(FindLastGuardianEvent(run.Sys)->GuardianEnemyMasterId, int32_t('s'));
 }
 
 TEST(Log, ALineWithAPlaceholderTooManyGoesUnsaid) {

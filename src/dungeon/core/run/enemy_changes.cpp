@@ -113,11 +113,14 @@ Enemy* PlaceEnemy(int32_t enemyMasterId, Loc loc, Dir dir, bool isActImmediately
 
 const GuardianEvent* FindLastGuardianEvent(const MainSystem& sys) {
     if (sys.Dungeon().IsTutorial()) return nullptr;
+    const auto& events = sys.DungeonSettingMaster().GuardianEvents;
+    const int32_t turn = sys.Dungeon().FloorTurnCount;
+    // Of several on one turn, the first row counts on that turn and the last one afterwards.
+    const auto now = std::ranges::find(events, turn, &GuardianEvent::OccurrenceTurn);
+    if (now != events.end()) return &*now;
     const GuardianEvent* last = nullptr;
-    for (const auto& event : sys.DungeonSettingMaster().GuardianEvents)
-        if (event.OccurrenceTurn <= sys.Dungeon().FloorTurnCount &&
-            (!last || event.OccurrenceTurn > last->OccurrenceTurn))
-            last = &event;
+    for (const auto& event : events)
+        if (event.OccurrenceTurn < turn && (!last || event.OccurrenceTurn >= last->OccurrenceTurn)) last = &event;
     return last;
 }
 namespace {
