@@ -278,6 +278,15 @@ TEST(Throw, LandsBeforeTheWallOrBesideWhatLiesThere) {
     EXPECT_EQ(run.Log().front(), "PlayerThrowItemFormat Bun");
 }
 
+TEST(Throw, WhatFliesIsSeenUntilItLies) {
+    TestRun run({"#####", "#@..#", "#####"}, WithItems());
+    run.Sys.Execute({ThrowOwnItem2, Dir::E, run.Give(40)->Id});
+    while (run.Sys.FieldItems.empty()) run.Tick();
+    const auto bun = run.Sys.FieldItems.front();
+    while (bun->IsInFront) run.Tick();
+    EXPECT_EQ(bun->Loc, (Loc{1, 3}));
+}
+
 TEST(Throw, ArrowsFlyOneByOne) {
     TestRun run({"#######", "#@..s.#", "#######"}, WithItems());
     Know(run);

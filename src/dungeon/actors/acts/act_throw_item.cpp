@@ -38,6 +38,7 @@ Routine ActPlayerThrowItem::Run(MainSystem& sys) {
     const auto flying = FieldItemContentModel::CreateWithDiscovered(Item, Loc::Zero, Player.IsBlindness());
     sys.FieldItems.push_back(flying);
     co_await Parallel(Fly(flying, landing), Player.RestoreWalkAnimation(16));
+    flying->IsInFront = false;  // not before it lands: until then it has no cell to lie on
     if (!front.Target) {
         flying->IsChecked = true;
         DropItemToFloor(flying, landing, sys);
@@ -71,7 +72,6 @@ Routine ActPlayerThrowItem::Fly(FieldItemRef flying, Loc landing) {
     flying->IsInFront = true;
     co_await CAction::Lerp((Vec2(dst) - Vec2(src)).Length() / Config::ItemThrowSpeed, src, dst,
                            [flying](Vec3 position) { flying->FlightPosition = position; });
-    flying->IsInFront = false;
 }
 
 namespace {
