@@ -43,7 +43,7 @@ Routine CharacterSprite::Morph() {
         isSeen = isSeen || _morphAlpha > kLeast;
         _morphAlpha = std::max(isSeen ? kLeast : 0, std::abs(std::sin(float(step) / _morphSpeed)) * 0.66f);
         Blend(Color::Hex(0x651227, _morphAlpha));
-        co_await Seconds(0.017f);
+        co_await NextFrame();
     }
 }
 

@@ -72,6 +72,7 @@ void CharacterStatusView::Activate() {
     _iconSwitchingAnimation = IntervalUpdater::Start(
         [icons, shown = icons.size() - 1]() mutable {
             for (std::size_t i = 0; i < icons.size(); i++) icons[i]->SetVisible(i == shown);
+            icons[shown]->Play("play", 0);
             shown = (shown + 1) % icons.size();
         },
         TimeSpan::FromSeconds(1));

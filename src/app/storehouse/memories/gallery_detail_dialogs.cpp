@@ -86,7 +86,7 @@ private:
     }
     Routine WaitAnimationIterator() {
         constexpr int attacksBeforeSleep = 10;
-        VisualRandom random(uint32_t(Engine().Frame()));
+        VisualRandom random(uint32_t(Engine().Now().Ticks));
         for (int attacks = 0;; attacks++) {
             co_await Seconds(float(random.Range(3, 5)));
             if (attacks == attacksBeforeSleep) break;
