@@ -89,8 +89,7 @@ Data CreateMixedFloor() {
 
 // Everything that there is, in the order of the ids.
 Data CreateCatalogue(const MasterRepository& masters) {
-    constexpr int kRows = 27, kCols = 45;
-    Data data{.Map = Open(kRows, kCols), .Player = {17, 18}, .AreTrapsDiscovered = true};
+    Data data{.Player = {17, 18}, .AreTrapsDiscovered = true};
     const auto sorted = [](const auto& table, auto isShown) {
         std::vector<int32_t> ids;
         for (const auto& row : table)
@@ -127,8 +126,13 @@ Data CreateCatalogue(const MasterRepository& masters) {
         for (const int twin : {0, 1})
             data.Sleepers.push_back({enemies[std::size_t(i)], {1 + i / 8 * 2, i % 8 * 3 + twin}});
 
-    for (auto* things : {&data.Items, &data.Traps, &data.Sleepers})  // there may be more than the stage has room for
-        std::erase_if(*things, [](const auto& thing) { return thing.Loc.Row >= kRows || thing.Loc.Col >= kCols; });
+    int rows = 27, cols = 45;  // at least; the stage grows with the tables
+    for (const auto* things : {&data.Items, &data.Traps, &data.Sleepers})
+        for (const auto& thing : *things) {
+            rows = std::max(rows, thing.Loc.Row + 1);
+            cols = std::max(cols, thing.Loc.Col + 1);
+        }
+    data.Map = Open(rows, cols);
     return data;
 }
 

@@ -170,8 +170,14 @@ TEST(TestFloors, HoldWhatIsToBeTried) {
             << number;
     }
     const auto catalogue = BuildOfProgram(-10);
-    EXPECT_GT(catalogue.FieldItems.size(), 100u);
-    EXPECT_GE(catalogue.FieldTraps.size(), 60u);
+    for (const auto& item : Masters().Items()) {
+        using enum ItemCategoryType;
+        const bool isShown = item.Type != Crystal && item.Type != ExpeditionTicket && item.Type != Headgear;
+        const auto isIt = [&](const FieldItemRef& each) { return each->Item->MasterId() == item.Id; };
+        EXPECT_EQ(std::ranges::any_of(catalogue.FieldItems, isIt), isShown) << item.Name;
+    }
+    for (const auto& trap : Masters().Traps())
+        EXPECT_EQ(std::ranges::count(catalogue.FieldTraps, &trap, &Placed<TrapMaster>::Master), trap.Id < 150 ? 3 : 0);
     for (const auto& item : catalogue.FieldItems) ASSERT_TRUE(catalogue.Floor->IsRoomCell(item->Loc));
     for (const auto& trap : catalogue.FieldTraps) ASSERT_TRUE(catalogue.Floor->IsRoomCell(trap.Loc));
     for (const auto& who : catalogue.Enemies) ASSERT_TRUE(catalogue.Floor->IsRoomCell(who.Loc));

@@ -1,6 +1,7 @@
 #include "dungeon/view/floor_transition.h"
 
 #include "base/format.h"
+#include "dungeon/mapgen/built_in_floors.h"
 #include "engine/animator.h"
 #include "engine/graphic.h"
 #include "texts/colors.h"
@@ -19,9 +20,9 @@ public:
         Texts->Alpha = 0;
         _floorName->SetText(texts.FloorName);
         _floorNumber->SetText(Format("{0}F <size=36>/ {1}F</size>", texts.FloorNumber, texts.FloorCount));
-        const bool isRealFloor = texts.FloorNumber > 0;
-        _floorName->Object().SetActive(isRealFloor);
-        _floorNumber->Object().SetActive(isRealFloor);
+        const bool isScene = texts.FloorNumber <= DebugFloorCreator::Expedition;
+        _floorName->Object().SetActive(!isScene);
+        _floorNumber->Object().SetActive(!isScene);
 
         const bool isCompared = texts.ElapsedTime && texts.BestSeconds.value_or(0) > 0;
         _time->SetActive(texts.ElapsedTime.has_value());
