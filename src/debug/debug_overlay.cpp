@@ -89,7 +89,7 @@ class DebugInfoView final : public View<DebugInfoViewModel> {
         OnClick(_button, [this, &model] {
             if (Engine().FindFirst<DebugInfoDialog>()) return;
             auto& scene = model.Program.Scene();
-            const auto group = scene.DialogManager.Create(scene.UpperPanel(), scene.UpperPanel(), {}, 100);
+            const auto group = scene.DialogManager.Create(scene.OverlayCanvas(), scene.OverlayCanvas(), {}, 100);
             ShowAsync(group, std::make_shared<DebugInfoDialogModel>(model, group)).FireAndForget();
         });
         OnClick(_dungeonButton, [this, &model] {

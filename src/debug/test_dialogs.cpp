@@ -99,13 +99,14 @@ class DebugDramaActorDialog final : public Dialog<DebugDramaActorDialogModel> {
             _faces->GetComponentInChildren<engine::Toggle>()->SetIsOn(true);
         });
     }
+    // The number is the field's hint, so that what is typed takes its place.
     void BindId(engine::InputField& field, Property<int32_t>& id, int digits) {
-        Follow(id, [&field, digits](int32_t now) { field.SetText(ToZeroPadding(now, digits)); });
-        DataContextDisposables() += field.EndEdit().Subscribe([&field, &id, digits](const std::string& text) {
+        Follow(id, [&field, digits](int32_t now) { field.Placeholder->SetText(ToZeroPadding(now, digits)); });
+        DataContextDisposables() += field.EndEdit().Subscribe([&field, &id](const std::string& text) {
             int32_t typed = 0;
             const auto* end = text.data() + text.size();
             if (!text.empty() && std::from_chars(text.data(), end, typed).ptr == end) id = typed;
-            field.SetText(ToZeroPadding(id, digits));
+            field.SetText("");
         });
     }
     void OnChosen(engine::SceneObject& toggles, std::function<void(int)> action) {

@@ -329,6 +329,7 @@ TEST(DebugDungeonDialog, LeavesATestFloorOfATimeAttack) {
     Developer dev;
     dev.Enter(kTimeAttack);
     dev.InRun("stage", {"SE確認フロア"});
+    dev.Hands.WaitFor("-10F", 100);
     dev.WaitForInput();
     dev.InRun("general", {"階段を降りる"});
     dev.WaitForInput();
@@ -343,6 +344,11 @@ TEST(DebugInfoDialog, ChangesTheProgress) {
     dev.Hands.GoHome();
     dev.Tap("debug");
     dev.Hands.Shot("debug_info");
+    for (int presses = 0; presses < 3; presses++) {  // the first entry deletes the progress
+        dev.Hands.Hold(engine::Control::PadA, 2);
+        dev.Hands.Wait(5);
+    }
+    ASSERT_EQ(dev.DialogCount(), 1u);
     const int32_t gold = game.ItemModel->Gold().Item(), medals = game.ItemModel->Medal().Item();
     for (const auto* name : {"+10,000G", "+1,000G", "+100G", "+100G", "-100G", "-1,000G", "Medal +10", "Medal +10",
                              "medal1", "medal1", "medal-1", "Medal -10"})
@@ -453,7 +459,6 @@ TEST(DebugTestDialogs, ShowDramasTipsAndFaces) {
 
     dev.Anywhere("アクターテスト");
     dev.Tap("actor-id");
-    dev.Hands.Game().Engine().FindFirst<engine::InputField>()->SetText("");
     dev.Hands.Type("4");
     dev.Hands.Hold(engine::Control::Return, 2);
     for (const auto* name : {"create", "中央", "02"}) dev.Tap(name);
