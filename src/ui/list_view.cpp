@@ -18,11 +18,18 @@ void ListView::AwakeInternal() {
     Selector::AwakeInternal();
     _scroll = Object().GetComponentInParent<engine::ScrollRect>();
     _layout = ItemsContainer().GetComponent<engine::LayoutGroup>();
-    const auto* grid = dynamic_cast<GridLayoutGroup*>(_layout.Get());
+    auto* grid = dynamic_cast<GridLayoutGroup*>(_layout.Get());
     _isVertical = _scroll ? _scroll->Vertical : !grid || grid->StartAxis == Axis::X;
     if (!_scroll || !_layout) return;
     _padding = _layout->Padding;
-    if (grid) KeepScrollPositionOnItemsUpdated = false;  // it shows a new list from its start; a column keeps its place
+    if (grid) {
+        KeepScrollPositionOnItemsUpdated = false;  // it shows a new list from its start; a column keeps its place
+        // Its lines lie across the way it scrolls, whatever its template says: any other order depends on all items.
+        using enum GridLayoutGroup::Constraints;
+        grid->StartAxis = _isVertical ? Axis::X : Axis::Y;
+        grid->StartCorner = GridLayoutGroup::Corner::UpperLeft;
+        if (grid->Constraint != Flexible) grid->Constraint = _isVertical ? FixedColumnCount : FixedRowCount;
+    }
     PlaceLines();
     Disposables() += _scroll->ValueChanged().Subscribe([this](Vec2) { UpdateItems(); });
     // Sizes are known only when the layout has run; then there is still time for the rows that are missing.

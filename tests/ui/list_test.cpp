@@ -129,6 +129,24 @@ TEST(ListView, GridsMakeWholeLines) {
     EXPECT_EQ(last.y, -165 + 5);
 }
 
+TEST(ListView, ScrollingGridsKeepTheirOrderWhateverTheTemplateSays) {
+    for (const std::string grid :
+         {R"(columns="4")", R"(columns="4" order="columns")", R"(rows="4" from="bottom-right")"}) {
+        ListStage<> s(R"(<group name="list" with="scroll" at="center" size="430 330" content="cells">
+            <group name="cells" with="grid fit-height" at="top" size="100% 0" cell="100 100" gap="10" )" +
+                      grid + "/></group>");
+        Put(*s.rows, Bake(100));
+        s.Wait();
+        for (const float scroll : {1.f, .5f}) {
+            s.Scroll(scroll);
+            const auto& views = s.rows->Items();
+            const auto first = views[0]->Rect()->WorldRect();
+            EXPECT_EQ(views[1]->Rect()->WorldRect().x, first.x + 110) << grid;
+            EXPECT_EQ(views[4]->Rect()->WorldRect().y, first.y - 110) << grid;
+        }
+    }
+}
+
 TEST(ListView, FollowsItsCollectionAndReusesViews) {
     ListStage<> s;
     RangeObservableCollection<std::shared_ptr<Loaf>> loaves;
