@@ -186,10 +186,16 @@ void Painter::Sliced(const Sprite& s, Rect area, Color color) {
 }
 
 void Painter::Tiled(const Sprite& s, Rect area, Color color) {
-    PushClip(area);
+    if (s.IsSliced()) return Sliced(s, area, color);  // fills any area by itself
+    if (s.size.x <= 0 || s.size.y <= 0) return;
     for (float y = area.y; y < area.Top(); y += s.size.y)
-        for (float x = area.x; x < area.Right(); x += s.size.x) Picture(s, Rect{x, y, s.size.x, s.size.y}, color);
-    PopClip();
+        for (float x = area.x; x < area.Right(); x += s.size.x) {
+            const Rect whole = Covered(s, {x, y, s.size.x, s.size.y}), part = whole.Intersect(area);
+            const float w = s.region.w / whole.w, h = s.region.h / whole.h;
+            Add(s, part, {s.region.x, s.region.y + (whole.Top() - part.Top()) * h, part.w * w, part.h * h}, color);
+        }
+    // All at once, so that effects see one picture.
+    Send(_textures.Page(s.texture), true, s.opaque && color.a * Shade.a >= 1);
 }
 
 void Painter::Filled(const Sprite& s, Rect area, Fill fill, float amount, Color color) {

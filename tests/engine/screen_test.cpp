@@ -254,6 +254,41 @@ TEST_P(Picture, MeshEffectsColourAndSurroundWhatIsDrawn) {
     EXPECT_TRUE(Same(At(picture, 215, 100), 0x000000));
 }
 
+TEST_P(Picture, TilesAreCutAtTheEdgeAndTakeEffectsAsOnePicture) {
+    const auto bread = engine.Assets().Sprite("items/bread_00");  // with empty edges
+    const Vec2 size = bread->size;
+    auto& tiled = Add(engine.Canvas(), {-200, -200, size.x * 2 + 30, size.y + 25}).AddComponent<Image>();
+    tiled.Type = Image::Kind::Tiled;
+    tiled.Picture = bread;
+    const auto picture = Take();
+    tiled.Object().SetActive(false);
+    auto& window = Add(engine.Canvas(), {-200, -200, size.x * 2 + 30, size.y + 25});
+    window.AddComponent<RectMask>();
+    const Vec2 corner = window.Rect()->Rect().Size() * -.5f;
+    for (int i = 0; i < 6; i++)
+        Add(window, {corner.x + float(i % 3) * size.x, corner.y + float(i / 3) * size.y, size.x, size.y})
+            .AddComponent<Image>()
+            .Picture = bread;
+    EXPECT_TRUE(Take().pixels == picture.pixels);
+    window.Destroy();
+
+    const auto plain = std::make_shared<Sprite>(*engine.Assets().Sprite("ui/window"));  // its middle
+    plain->region = {plain->region.x + plain->region.w / 2, plain->region.y + plain->region.h / 2, 2, 2};
+    plain->left = plain->top = plain->right = plain->bottom = 0;
+    plain->size = {20, 20}, plain->trim = {0, 0, 20, 20};
+    tiled.Picture = plain;
+    tiled.Object().SetActive(true);
+    tiled.Object().Rect()->SetSizeDelta({100, 200});
+    auto& gradient = tiled.Object().AddComponent<pelmora::Gradient>();
+    gradient.Color1 = Color::Hex(0xff0000), gradient.Color2 = Color::Hex(0x0000ff);
+    const Rect area = tiled.Object().Rect()->WorldRect();
+    const auto coloured = Take();
+    EXPECT_TRUE(Same(At(coloured, area.x + 50, area.Top() - 2), kPanel & 0xff0000));
+    EXPECT_TRUE(Same(At(coloured, area.x + 50, area.y + 2), kPanel & 0x0000ff));
+    plain->size = {};
+    Take();  // nothing, but not for ever
+}
+
 TEST_P(Picture, AtlasPagesThatNothingShowsAreReleasedAndComeBack) {
     auto& assets = engine.Assets();
     auto& image = AddBox(engine.Canvas(), {0, 0, 64, 64}, 0xffffff);
