@@ -27,7 +27,7 @@ void CommonDialog::Fill(const CommonDialogModel& model) {
     DataContextDisposables() += _negative->Click().Subscribe([this](CommonView&) { Close(false); });
     DataContextDisposables() += _positive->Click().Subscribe([this](CommonView&) { Close(true); });
 
-    Put(*_title, model.Title);
+    if (const auto* title = Object().FindDeep("title")) Put(*title->GetComponent<engine::Text>(), model.Title);
     Put(*_description, model.Description);
     constexpr engine::TextAnchor anchors[] = {engine::TextAnchor::UpperLeft, engine::TextAnchor::UpperCenter,
                                               engine::TextAnchor::UpperRight};

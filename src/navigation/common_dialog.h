@@ -22,7 +22,7 @@ protected:
 
 private:
     void Fill(const CommonDialogModel& model);
-    Part<engine::Text> _title{this, "title"}, _description{this, "description"};
+    Part<engine::Text> _description{this, "description"};
     Part<CommonButton> _close{this, "close"}, _negative{this, "negative"}, _positive{this, "positive"};
 };
 

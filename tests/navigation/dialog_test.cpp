@@ -171,6 +171,15 @@ TEST(Dialogs, TakeAnswersFromTheTickInWhichTheyAreFilled) {
     }
 }
 
+TEST(Dialogs, NeedNoTitle) {
+    Dialogs d;
+    d.Write("Dialogs/CommonDialog", R"(<group with="canvas-group"><text name="description"/><CloseButton/>
+        <PlainButton name="negative"/><MainButton name="positive"/></group>)");
+    ShowAsync(GetDialogGroup(), "Good morning!").FireAndForget();
+    d.Wait();
+    EXPECT_EQ(d.Button("description").GetComponent<engine::Text>()->GetText(), "Good morning!");
+}
+
 TEST(Dialogs, CloseOneAfterTheOtherAtTwoQuickPressesButNotByTheBackKeyWhileOneFadesIn) {
     for (const auto& [key, left] : {std::pair{engine::Control::C, 0u}, {engine::Control::Escape, 1u}}) {
         Dialogs d;
