@@ -76,7 +76,7 @@ Task<> DramaLauncher::Show(const DramaLibretto& libretto, std::string title, con
         skip += view->Skipped().Subscribe([&](CommonView&) { cut.Cancel(); });
     }
     // A failing drama is reported, but does not stop the game.
-    const auto play = player.PlayAsync(std::move(compiled), cut.Token());
+    const auto play = player.PlayAsync(std::move(compiled), cut.Token(), token);
     play.FireAndForget();
     co_await play.NoThrow();
     if (view) {

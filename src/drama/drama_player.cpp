@@ -4,6 +4,7 @@
 
 #include "base/random.h"
 #include "drama/animation.h"
+#include "engine/text.h"
 #include "tasks/combinators.h"
 #include "tasks/task_helper.h"
 
@@ -20,32 +21,28 @@ TimeSpan Milliseconds(int32_t count) {
 template <class Target>
 Task<> ShakeAsync(std::shared_ptr<Target> target, Shake shake, Token token) {
     const Vec2 home = target->Position;
-    VisualRandom random(1);
+    const auto& scheduler = Scheduler::Current();
+    const auto end = scheduler.Now() + Milliseconds(shake.Duration);
+    VisualRandom random(uint32_t(scheduler.Now().Ticks));
     const auto offset = [&] { return random.Range(-shake.Distance / 2, shake.Distance / 2); };
-    for (int ticks = shake.Duration * kTicksPerSecond / 1000; ticks > 0 && !token.IsCancellationRequested(); ticks--) {
+    while (scheduler.Now() < end && !token.IsCancellationRequested()) {
         const float x = offset();
         target->Position = home + Vec2{x, offset()};
-        co_await DelayFrame(1, token);
+        co_await DelayFrame(0, token);
     }
     target->Position = home;
     token.ThrowIfCancellationRequested();
 }
 
-// Character by character, colour tags whole. The rest of the text is there already, transparent, so that no word jumps
-// to the next line while it is typed.
+// Character by character, each with the tags before it. The rest of the text is there already, transparent, so that no
+// word jumps to the next line while it is typed.
 Task<> TypeAsync(MessageRef message, std::string text, int32_t wait, Token token) {
-    for (size_t end = 0; end < text.size();) {
-        end = text[end] == '<' ? std::min(text.find('>', end), text.size() - 1) + 1 : end + 1;
-        while (end < text.size() && (text[end] & 0xC0) == 0x80) end++;
-        std::string rest;
-        for (size_t i = end; i < text.size(); i++) {
-            if (text[i] == '<')
-                i = std::min(text.find('>', i), text.size());
-            else
-                rest += text[i];
-        }
+    const auto [plain, places] = engine::WithoutTags(text);
+    for (size_t end = 0; end < plain.size();) {
+        do end++;
+        while (end < plain.size() && (plain[end] & 0xC0) == 0x80);
         token.ThrowIfCancellationRequested();
-        message->Text = text.substr(0, end) + "<color=#00000000>" + rest + "</color>";
+        message->Text = text.substr(0, places[end - 1] + 1) + "<color=#00000000>" + plain.substr(end) + "</color>";
         co_await Delay(Milliseconds(wait), token);
     }
 }
@@ -54,12 +51,14 @@ Task<> TypeAsync(MessageRef message, std::string text, int32_t wait, Token token
 class DramaContext : public std::enable_shared_from_this<DramaContext> {
 public:
     DramaContext(Drama drama, std::shared_ptr<Scene> scene, AudioPlayer& audio,
-                 std::shared_ptr<DramaPlayer::WaitingChannel> waiting, IDramaSelectionStateHolder* selections)
+                 std::shared_ptr<DramaPlayer::WaitingChannel> waiting, IDramaSelectionStateHolder* selections,
+                 CancellationToken page)
         : _drama(std::move(drama)),
           _scene(std::move(scene)),
           _audio(audio),
           _waiting(std::move(waiting)),
-          _selections(selections) {
+          _selections(selections),
+          _page(std::move(page)) {
         _root->Size = _scene->Size.Value();
         _scene->Root = _root;
     }
@@ -206,7 +205,7 @@ private:
         return Animate(Get(i.Name), &Element::Position, {float(i.X), float(i.Y)}, i.Duration, token);
     }
     Task<> PlayAsync(const InstructionSize& i, Token token) {
-        return Animate(Get(i.Name), &Element::Size, {float(i.Width), float(i.Height)}, i.Duration, token);
+        return Animate(Get(i.Name), &Element::Size, Vec2{float(i.Width), float(i.Height)}, i.Duration, token);
     }
     Task<> PlayAsync(const InstructionRotation& i, Token token) {
         const auto turn = Quaternion::Turn(i.Angle, i.AxisX, i.AxisY, i.AxisZ);
@@ -287,13 +286,14 @@ private:
         const Track track{i.Audio, float(i.Volume.value_or(1)), {}, count ? LoopCount(count) : LoopCount::Infinity()};
         const auto list = std::make_shared<PlayList>(PlayList{i.Audio, category, {track}});
         const auto sound = _audio.Play(list, mode, Milliseconds(i.FadeDuration));
-        return StopWithToken(sound, sound->Task(), token);
+        return StopWithTokens(sound, sound->Task(), token, _page);
     }
     // Weak, since the sequencer's task keeps this wait alive.
-    static Task<> StopWithToken(std::weak_ptr<AudioSequencer> sound, Task<> end, Token token) {
-        const auto stop = token.Register([sound] {
+    static Task<> StopWithTokens(std::weak_ptr<AudioSequencer> sound, Task<> end, Token token, Token page) {
+        const auto stop = [sound] {
             if (const auto playing = sound.lock()) playing->Stop();
-        });
+        };
+        const Subscription cut = token.Register(stop), left = page.Register(stop);
         co_await end;
     }
     Task<> PlayAsync(const InstructionStopBgm& i, Token) { return StopAll(AudioCategories::Bgm, i.FadeDuration); }
@@ -323,6 +323,7 @@ private:
     AudioPlayer& _audio;
     const std::shared_ptr<DramaPlayer::WaitingChannel> _waiting;
     IDramaSelectionStateHolder* const _selections;
+    const Token _page;
     const std::shared_ptr<Panel> _root = std::make_shared<Panel>();
     std::map<std::string, ElementRef> _elements;
     std::string _selectedProcedureName;
@@ -331,11 +332,12 @@ private:
 
 }  // namespace
 
-Task<> DramaPlayer::PlayAsync(Drama drama, CancellationToken token) {
+Task<> DramaPlayer::PlayAsync(Drama drama, CancellationToken token, CancellationToken page) {
     if (_isPlaying) throw std::logic_error("DramaPlayer is playing other drama already.");
     _isPlaying = true;
     const Subscription ending([this] { _isPlaying = false; });
-    const auto context = std::make_shared<DramaContext>(std::move(drama), _scene, _audio, _waiting, _selections);
+    const auto context =
+        std::make_shared<DramaContext>(std::move(drama), _scene, _audio, _waiting, _selections, std::move(page));
     co_await context->PlayFrom(0, std::move(token));
 }
 

@@ -25,7 +25,8 @@ public:
 
     WaitingChannel& Waiting() { return *_waiting; }
     bool IsPlaying() const { return _isPlaying; }
-    Task<> PlayAsync(Drama drama, CancellationToken token);  // the scene keeps what the drama has left in it
+    // The scene keeps what the drama has left in it. What still sounds ends with the page.
+    Task<> PlayAsync(Drama drama, CancellationToken token, CancellationToken page = {});
 
 private:
     const std::shared_ptr<Scene> _scene;

@@ -60,8 +60,8 @@ Plain ReadTags(std::string_view text, const TextStyle& style) {
     look(open.back());
     for (std::size_t i = 0; i < text.size(); i++) {
         if (style.rich && text[i] == '<') {
-            const auto end = text.find('>', i);
-            const auto tag = end == text.npos ? "" : text.substr(i + 1, end - i - 1);
+            const auto end = text.find_first_of("<>", i + 1);
+            const auto tag = end == text.npos || text[end] == '<' ? "" : text.substr(i + 1, end - i - 1);
             Look next = open.back();
             bool known = true;
             if (tag.starts_with("color=")) {
@@ -177,6 +177,11 @@ private:
 };
 
 }  // namespace
+
+std::pair<std::string, std::vector<int>> WithoutTags(std::string_view text) {
+    auto plain = ReadTags(text, {});
+    return {std::move(plain.text), std::move(plain.byte)};
+}
 
 struct Fonts::State {
     hb_blob_t* file = hb_blob_create_from_file(File());

@@ -3,7 +3,9 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "engine/geometry.h"
@@ -49,6 +51,9 @@ struct TextLayout {
     Vec2 size;
     int lines = 1;
 };
+
+// What is left of a text that has tags, and where each byte of it stands in the text.
+std::pair<std::string, std::vector<int>> WithoutTags(std::string_view text);
 
 class Fonts {
 public:

@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "drama/drama_player.h"
 #include "drama/instruction_generator.h"
 #include "engine/engine.h"
+#include "engine/text.h"
 #include "masterdata/tables.h"
 #include "storage/sounds.h"
 #include "tasks/task_helper.h"
@@ -130,6 +133,19 @@ TEST(Talk, ComesSignBySignUntilThePlayerTaps) {
     EXPECT_EQ(play.Words(), "next");
 }
 
+TEST(Talk, KeepsItsSignsWhileItIsTyped) {
+    const std::string words = "I <3 <color=#ff0000>hot</color> rolls <size=9";
+    Play play({{}, {Section("", {}, words)}});
+    play.IsEager = false;
+    play.Begin();
+    std::set<std::string> steps;
+    for (; play.Words() != words && steps.size() < 100; play.Ticks(1)) {
+        EXPECT_EQ(engine::WithoutTags(play.Words()).first, "I <3 hot rolls <size=9") << play.Words();
+        steps.insert(play.Words());
+    }
+    EXPECT_EQ(steps.size(), 22u);
+}
+
 TEST(Way, GoesToWhereAJumpOrChoiceLeadsAndEndsAtAnExit) {
     const auto exit = [] { return Do<DramaActionExit>([](auto&) {}); };
     const auto jump = Do<DramaActionLoadSection>([](auto& a) { a.SectionIdentifier = "choice"; });
@@ -225,6 +241,18 @@ TEST(Instructions, AChoiceIsReportedAndElementsGoByTheirNames) {
         Play broken(Play::Of({add("yes"), wrong}));
         EXPECT_THROW(broken.Begin().End.Result(), std::invalid_argument) << wrong.index();
     }
+}
+
+TEST(Instructions, AShakeLastsItsTimeAndIsNeverTheSame) {
+    const Instruction shake = InstructionDisplayEffect{Shake{20, 500}};
+    Play play(Play::Of({shake, shake}));
+    play.Begin();
+    std::vector<Vec2> places;
+    for (; !play.End.IsCompleted() && places.size() < 1000; play.Ticks(1)) places.push_back(play.Scene->Position);
+    ASSERT_EQ(places.size(), 60u);
+    for (size_t i = 1; i < 60; i++) EXPECT_NE(places[i], places[i - 1]);
+    EXPECT_NE(places[30], places[0]);
+    EXPECT_EQ(play.Scene->Position.Value(), Vec2());
 }
 
 TEST(Play, CutShortLeavesNothingRunning) {

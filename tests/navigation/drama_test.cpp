@@ -52,6 +52,23 @@ TEST(Launcher, LetsOnlySomeScenesBeSkippedAndNoneBeLeftByTheBackKey) {
     EXPECT_TRUE(play.IsCanceled());
 }
 
+TEST(Launcher, AnEndlessSoundEndsWithItsPage) {
+    Scenes scenes;
+    auto& audio = scenes.Scene->AudioPlayer;
+    DramaLauncher launcher({}, audio, scenes.Scene->UpperPanel());
+    const auto bell = std::make_shared<DramaActionPlaySoundEffect>();
+    bell->Name = "cat_1", bell->LoopCount = 0;
+    const auto play =
+        launcher.Show({{}, {{"", "", {bell}, {}}}}, "", *scenes.Scene->GameModel.Masters()->DramaSettingMaster(), true,
+                      scenes.Page()->NavigationToken);
+    scenes.Wait(300);
+    EXPECT_TRUE(play.IsCompleted());
+    EXPECT_EQ(audio.AudioSequencers().size(), 1u);
+    scenes.Scene->GroupNavigator.NavigateAsync("Two").FireAndForget();
+    scenes.Wait();
+    EXPECT_TRUE(audio.AudioSequencers().empty());
+}
+
 TEST(Portrait, BlinksEveryTwoSecondsUntilAnybodyGetsAFace) {
     Scenes scenes;
     auto& view = CreateView("Drama/Image", scenes.Engine.Canvas());
