@@ -25,6 +25,7 @@ public:
     // Each action is a track and the talk another: it begins while a portrait is still sliding in.
     Instruction Generate(const DramaSection& section) {
         for (const auto& action : section.Actions) {
+            if (!action) throw std::invalid_argument("an action is missing");
             VisitMember(std::as_const(*action), [this](const auto& kind) { Add(kind); });
             _context.Submit();
         }
@@ -38,10 +39,12 @@ private:
             for (auto& portrait : _portraits) portrait.SetFocus(&portrait == &PortraitAt(*talk.Alignment));
         for (const auto& message : talk.Messages) {
             _window.SetFont(GetFontSize(message.FontSize));
-            if (const auto anchor = message.DramaMessageAnchor)
-                _window.SetTextAlignment(HorizontalAlignment(int(*anchor) / 3), VerticalAlignment(int(*anchor) % 3));
+            if (const auto anchor = message.DramaMessageAnchor) {
+                const int place = size_t(*anchor) < 9 ? int(*anchor) : 0;
+                _window.SetTextAlignment(HorizontalAlignment(place / 3), VerticalAlignment(place % 3));
+            }
             const double wait = message.WaitDuration.value_or(_setting.DefaultMessageWaitDuration);
-            _window.Show(talk.Name, message.Message, int32_t(wait * 1000), message.VoiceName);
+            _window.Show(talk.Name, message.Message, Milliseconds(wait), message.VoiceName);
         }
     }
     void Add(const DramaActionMessageWindow& a) {
@@ -106,22 +109,34 @@ private:
     void Add(const DramaActionStopAllSoundEffects& a) { AddAudio(InstructionStopAllSounds{FadeDuration(a)}); }
 
     void Add(const DramaActionExit&) { _context.Add({InstructionExit{}}); }
-    void Add(const DramaActionLoadSection& a) { _context.Add({InstructionLoadProcedure{a.SectionIdentifier}}); }
+    void Add(const DramaActionLoadSection& a) {
+        const auto& name = a.SectionIdentifier;
+        _context.Add({InstructionLoadProcedure{name.empty() ? std::nullopt : std::optional(name)}});
+    }
     void Add(const DramaActionBranchSection& a) {
         _branch.Branch(a.Items, {GetFontSize(), Colors::Black, "Message/Choice"}, 1000);
     }
 
+    static int32_t Milliseconds(double seconds) { return int32_t(std::clamp(seconds * 1000, -0x1p31, 0x1p31 - 1)); }
     int32_t Duration(const DramaAction& action) const {
-        return int32_t(action.Duration.value_or(_setting.DefaultActionDuration) * 1000);
+        return Milliseconds(action.Duration.value_or(_setting.DefaultActionDuration));
     }
-    static int32_t FadeDuration(const DramaAction& action) { return int32_t(action.Duration.value_or(0) * 1000); }
+    static int32_t FadeDuration(const DramaAction& action) { return Milliseconds(action.Duration.value_or(0)); }
     static Color ToColor(const pelmora::Color& color) {
         return {float(color.R) / 255, float(color.G) / 255, float(color.B) / 255, float(color.A.value_or(255)) / 255};
     }
     int32_t GetFontSize(std::optional<FontSizeType> type = {}) const {
         const auto& sizes = _setting.FontSizeSetting;
-        return std::array{sizes.SmallSize, sizes.NormalSize, sizes.LargeSize, sizes.ExtraLargeSize}.at(
-            size_t(type.value_or(_setting.DefaultFontSize)));
+        switch (type.value_or(_setting.DefaultFontSize)) {
+            case FontSizeType::Small:
+                return sizes.SmallSize;
+            case FontSizeType::Large:
+                return sizes.LargeSize;
+            case FontSizeType::ExtraLarge:
+                return sizes.ExtraLargeSize;
+            default:
+                return sizes.NormalSize;
+        }
     }
 
     ConceptualPortrait& PortraitAt(PortraitAlignment alignment) { return _portraits.at(size_t(alignment)); }

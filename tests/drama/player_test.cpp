@@ -146,6 +146,18 @@ TEST(Talk, KeepsItsSignsWhileItIsTyped) {
     EXPECT_EQ(steps.size(), 22u);
 }
 
+TEST(Talk, WithoutAKnownSizeOrPlaceHasTheUsualOne) {
+    auto section = Section("", {}, "words");
+    section.TalkActor->Messages[0].FontSize = FontSizeType(7);
+    section.TalkActor->Messages[0].DramaMessageAnchor = DramaMessageAnchor(9);
+    Play play({{}, {section}});
+    EXPECT_TRUE(play.Begin().IsOver());
+    const auto& text = static_cast<const Message&>(*play.Window().Children[1]);
+    EXPECT_EQ(text.FontSize, float(Masters().DramaSettingMaster()->FontSizeSetting.NormalSize));
+    EXPECT_EQ(text.HorizontalTextAlignment.Value(), HorizontalAlignment::Left);
+    EXPECT_EQ(text.VerticalTextAlignment.Value(), VerticalAlignment::Top);
+}
+
 TEST(Way, GoesToWhereAJumpOrChoiceLeadsAndEndsAtAnExit) {
     const auto exit = [] { return Do<DramaActionExit>([](auto&) {}); };
     const auto jump = Do<DramaActionLoadSection>([](auto& a) { a.SectionIdentifier = "choice"; });
@@ -162,6 +174,18 @@ TEST(Way, GoesToWhereAJumpOrChoiceLeadsAndEndsAtAnExit) {
     Play lost({{}, {Section("", {jump})}});
     EXPECT_TRUE(lost.Begin().IsOver());
     EXPECT_THROW(lost.End.Result(), std::invalid_argument);
+    EXPECT_THROW(Play({{}, {Section("", {nullptr})}}), std::invalid_argument);
+
+    // A jump that names no section plays what was chosen last.
+    const auto again = Do<DramaActionLoadSection>([](auto&) {});
+    Play play({{},
+               {Section("", {choice}), Section("", {again}), Section("", {exit()}), Section("one", {}, "one"),
+                Section("two", {}, "two")}},
+              {1});
+    EXPECT_TRUE(play.Begin().IsOver());
+    play.End.Result();
+    EXPECT_EQ(play.Seen.size(), 4u);  // two taps each time
+    EXPECT_EQ(play.Words(), "two");
 }
 
 TEST(Person, SlidesInFromItsSideAndGoesAgain) {
@@ -183,6 +207,16 @@ TEST(Person, SlidesInFromItsSideAndGoesAgain) {
     EXPECT_NEAR(figure.Opacity, 0.5, 0.1);  // the default way
     EXPECT_TRUE(play.IsOver());
     EXPECT_FALSE(figure.IsVisible);
+}
+
+TEST(Person, TakesTheLongestTimeWhenItsOwnIsTooLong) {
+    const auto show = Do<DramaActionShowActor>([](auto& a) {
+        a.Duration = 3'000'000, a.Alignment = PortraitAlignment::Left, a.Animation = ActorAnimation::Slide;
+        a.Actor = {.ActorId = 3};
+    });
+    Play play({{}, {Section("", {show})}});
+    play.Begin().Ticks(2);
+    EXPECT_EQ(play.Figure(PortraitAlignment::Left).Position.Value(), (Vec2{-360, 508}));
 }
 
 TEST(Narration, ATapCutsItsFadesShort) {
