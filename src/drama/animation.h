@@ -19,6 +19,9 @@ inline std::optional<engine::Color> Mix(const std::optional<engine::Color>& from
     if (!to) return progress < 1 ? from : to;
     return Mix(from.value_or(to->WithAlpha(0)), *to, progress);
 }
+inline std::optional<Vec2> Mix(const std::optional<Vec2>& from, const std::optional<Vec2>& to, float progress) {
+    return Mix(from.value_or(*to), *to, progress);
+}
 
 // Evenly, and exactly to the new value in the end; at once without a duration. Cancelled, it stays where it is.
 template <class Owner, class Holder, class T>

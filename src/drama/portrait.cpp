@@ -22,7 +22,7 @@ void PortraitView::Show(const std::string& path) {
     auto& assets = Engine().Assets();
     SetSprite(*_back, assets.Sprite(path + "/back"), true);
     SetSprite(*_front, assets.Sprite(path + "/front"), true);
-    ShowFace();
+    if (!_state.empty()) ShowFace();
 }
 
 void PortraitView::SetFaceState(std::string name) {
@@ -33,7 +33,7 @@ void PortraitView::SetFaceState(std::string name) {
 
 void PortraitView::ShowFace() {
     // Only who got a face last blinks.
-    for (auto* other : Engine().Canvas().GetComponentsInChildren<PortraitView>())
+    for (auto* other : Engine().Canvas().GetComponentsInChildren<PortraitView>(true))
         if (std::exchange(other->_blink, {})) other->SetFaceSprite(kNormal);
     const bool blinks = _state == kBlinking;
     SetFaceSprite(blinks ? kNormal : _state);

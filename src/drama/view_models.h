@@ -38,8 +38,9 @@ struct Thickness {
 };
 
 struct Element : BindableBase {
-    Property<Vec2> Position, Size, Scale{Vec2{1, 1}};
-    Property<Quaternion> Rotation;
+    Property<Vec2> Position, Scale{Vec2{1, 1}};
+    Property<std::optional<Vec2>> Size;  // none: its template's
+    Property<Quaternion> Rotation;       // the identity: its template's
     // What it is scaled and turned about, from its upper left corner; none: its middle.
     Property<std::optional<Vec2>> Center;
     Property<int32_t> ZIndex;  // the higher one is in front

@@ -15,6 +15,8 @@ void SceneView::Bind(drama::Scene& scene) {
     Follow(scene.Background.Opacity, [this](float opacity) { _picture->Alpha = opacity; });
     Follow(scene.Position, [this](engine::Vec2 at) { _scene->Rect()->SetAnchoredPosition({at.x, -at.y}); });
     Follow(scene.Size, [this](engine::Vec2 size) { _scene->Rect()->SetSizeDelta(size); });
+    if (const auto* name = _scene->FindDeep("name"))  // the game's own template has none
+        Follow(scene.Name, [text = name->GetComponent<engine::Text>()](const std::string& now) { text->SetText(now); });
     Show(_elements, scene.Root);
 }
 

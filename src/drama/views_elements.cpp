@@ -20,14 +20,16 @@ protected:
     void Bind(Model& element) override {
         auto& place = *this->Object().Rect();
         this->Follow(element.Position, [&place](Vec2 at) { place.SetAnchoredPosition({at.x, -at.y}); });
-        this->Follow(element.Size, [&place](Vec2 size) { place.SetSizeDelta(size); });
-        const auto turn = [this, &element](const auto&) {
+        this->Follow(element.Size, [&place](const std::optional<Vec2>& size) {
+            if (size) place.SetSizeDelta(*size);
+        });
+        const auto turn = [this, &element, &place, own = _look->Rotation()](const auto&) {
             const drama::Quaternion& rotation = element.Rotation;
             const std::optional<Vec2>& center = element.Center;
-            const Vec2 size = element.Size;
+            const Vec2 size = place.Size();
             _look->Rect()->SetPivot(center ? Vec2{center->x / size.x, 1 - center->y / size.y} : Vec2{.5f, .5f});
             _look->SetLocalScale(element.Scale.Value() * rotation.Mirror());
-            _look->SetRotation(rotation.Degrees());
+            _look->SetRotation(rotation == drama::Quaternion{} ? own : rotation.Degrees());
         };
         this->Follow(element.Scale, turn);
         this->Follow(element.Rotation, turn);
@@ -78,8 +80,10 @@ class PanelView final : public ElementView<drama::Panel> {
         return view;
     }
     void Sort() {
-        std::ranges::stable_sort(_children, {}, [](const Child& child) { return child.Element->ZIndex.Value(); });
-        for (const auto& child : _children) child.View->SetAsLastSibling();
+        std::vector<const Child*> sorted;  // _children keeps the order in which they came
+        for (const auto& child : _children) sorted.push_back(&child);
+        std::ranges::stable_sort(sorted, {}, [](const Child* child) { return child->Element->ZIndex.Value(); });
+        for (const auto* child : sorted) child->View->SetAsLastSibling();
     }
 };
 REGISTER_VIEW(PanelView, "Drama/Panel");
@@ -140,8 +144,8 @@ class MessageView final : public ElementView<drama::Message> {
                                                  int(message.HorizontalTextAlignment.Value()));
         }
         if (auto* next = Find<engine::Image>("next")) next->Object().SetActive(!message.IsTyping);
-        if (auto* color = Find<engine::Image>("color"))
-            color->Tint = message.Background.Color.Value().value_or(engine::Color{0, 0, 0, 0});
+        const auto& tint = message.Background.Color.Value();
+        if (auto* color = Find<engine::Image>("color"); color && tint) color->Tint = *tint;
         if (auto* picture = Find<engine::Image>("picture"))
             SetSprite(*picture, Engine().Assets().Sprite("Drama/" + image));
     }

@@ -69,6 +69,44 @@ TEST(Launcher, AnEndlessSoundEndsWithItsPage) {
     EXPECT_TRUE(audio.AudioSequencers().empty());
 }
 
+TEST(Elements, LieInTheirOrderAndKeepWhatTheirTemplatesSay) {
+    Scenes scenes;
+    scenes.Write("Drama/Message/Narration",
+                 R"(<group><image name="color" color="#ff0000"/><text name="text"/></group>)");
+    scenes.Write("Drama/Message", R"(<group with="canvas-group" size="30 40"><group name="look" turn="10"/></group>)");
+    const auto panel = std::make_shared<drama::Panel>();
+    std::vector<std::shared_ptr<drama::Message>> messages;
+    for (int i = 0; i < 3; i++) panel->Children.Add(messages.emplace_back(std::make_shared<drama::Message>()));
+    auto& view = CreateView("Drama/Panel", scenes.Engine.Canvas());
+    EnableView(view, panel);
+    scenes.Wait(2);
+    const auto order = [&] {
+        std::vector<const drama::Element*> all;
+        for (const auto& child : view.FindDeep("look")->Children())
+            all.push_back(
+                dynamic_cast<drama::Element*>(child->GetComponent<AsyncFrameworkElement>()->DataContext().get()));
+        return all;
+    };
+    const std::vector<const drama::Element*> added{messages[0].get(), messages[1].get(), messages[2].get()};
+    EXPECT_EQ(order(), added);
+    messages[0]->ZIndex = 1;
+    EXPECT_EQ(order().back(), added[0]);
+    messages[0]->ZIndex = 0;
+    EXPECT_EQ(order(), added);
+
+    auto& first = *view.FindDeep("look")->Children()[0];
+    auto& look = *first.FindDeep("look");
+    EXPECT_EQ(first.Rect()->Size(), (engine::Vec2{30, 40}));
+    EXPECT_EQ(look.Rotation(), 10);
+    messages[0]->Center = engine::Vec2{30, 0};
+    EXPECT_EQ(look.Rect()->Pivot(), (engine::Vec2{1, 1}));
+    EXPECT_EQ(first.FindDeep("color")->GetComponent<engine::Image>()->Tint, engine::Color::Hex(0xff0000));
+    messages[0]->Rotation = drama::Quaternion::Turn(90, 0, 0, 1);
+    messages[0]->Background.Color = engine::Color::Hex(0x00ff00);
+    EXPECT_NEAR(look.Rotation(), 90, .01);
+    EXPECT_EQ(first.FindDeep("color")->GetComponent<engine::Image>()->Tint, engine::Color::Hex(0x00ff00));
+}
+
 TEST(Portrait, BlinksEveryTwoSecondsUntilAnybodyGetsAFace) {
     Scenes scenes;
     auto& view = CreateView("Drama/Image", scenes.Engine.Canvas());
@@ -93,6 +131,18 @@ TEST(Portrait, BlinksEveryTwoSecondsUntilAnybodyGetsAFace) {
     auto& other = CreateView("Drama/Image", scenes.Engine.Canvas());
     other.FindDeep("portrait")->GetComponent<PortraitView>()->SetFaceType(FaceType::Smile);
     EXPECT_EQ(face.Picture, normal);  // its eyes don't stay shut
+    EXPECT_EQ(ticksUntilChange(), 600);
+
+    portrait.SetFaceType(FaceType::Normal);
+    portrait.SetFaceType(FaceType::None);
+    CreateView("Drama/Image", scenes.Engine.Canvas())
+        .FindDeep("portrait")
+        ->GetComponent<PortraitView>()
+        ->Show("Drama/Actor/00002/001");  // not a face yet
+    EXPECT_LT(ticksUntilChange(), 131);
+    view.SetActive(false);
+    other.FindDeep("portrait")->GetComponent<PortraitView>()->SetFaceType(FaceType::Normal);
+    view.SetActive(true);
     EXPECT_EQ(ticksUntilChange(), 600);
 }
 
