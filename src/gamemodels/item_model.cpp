@@ -5,6 +5,7 @@
 #include "gamemodels/character_model.h"
 #include "gamemodels/gallery_model.h"
 #include "gamemodels/game_model.h"
+#include "gamemodels/option_model.h"
 #include "masterdata/character.h"
 #include "masterdata/game_setting.h"
 #include "masterdata/item.h"
@@ -196,7 +197,7 @@ void ItemModel::Sort(ItemStorageType type) {
     items = CompactArrows(items);
     std::ranges::stable_sort(items, [&](const Item& a, const Item& b) {
         if (order(a) != order(b)) return order(a) < order(b);
-        return CompareItemMaster(*a.ItemMaster(), *b.ItemMaster()) < 0;
+        return CompareItemMaster(*a.ItemMaster(), *b.ItemMaster(), Parent.OptionModel->LanguageCode) < 0;
     });
     Changes changes;
     Reset(changes, place, std::move(items));

@@ -5,18 +5,21 @@
 #include <algorithm>
 
 #include "base/format.h"
+#include "masterdata/language.h"
 #include "masterdata/lottery.h"
 #include "masterdata/skill_type.h"
 
 namespace pelmora {
 
-int CompareTexts(std::string_view a, std::string_view b) {
-    static const std::unique_ptr<const icu::Collator> kCollator = [] {
+int CompareTexts(std::string_view a, std::string_view b, LanguageCode language) {
+    const auto open = [](const char* locale) {
         UErrorCode error = U_ZERO_ERROR;
-        return std::unique_ptr<const icu::Collator>(icu::Collator::createInstance(icu::Locale::getRoot(), error));
-    }();
+        return std::unique_ptr<const icu::Collator>(icu::Collator::createInstance(locale, error));
+    };
+    static const auto kJapanese = open("ja"), kChinese = open("zh_Hant"), kOther = open("root");
+    const auto& collator = language == LanguageCode::Ja ? kJapanese : language == LanguageCode::Zht ? kChinese : kOther;
     UErrorCode error = U_ZERO_ERROR;
-    return kCollator->compareUTF8({a.data(), int32_t(a.size())}, {b.data(), int32_t(b.size())}, error);
+    return collator->compareUTF8({a.data(), int32_t(a.size())}, {b.data(), int32_t(b.size())}, error);
 }
 
 bool CanEquip(ItemCategoryType category) {
@@ -85,12 +88,12 @@ ItemSortingOrder ConvertEquipmentSortingOrder(ItemCategoryType category) {
     }
 }
 
-int CompareItemMaster(const ItemMaster& a, const ItemMaster& b) {
+int CompareItemMaster(const ItemMaster& a, const ItemMaster& b, LanguageCode language) {
     const auto key = [](const ItemMaster& item) {
         return std::pair(ConvertItemCategorySortingOrder(item.Type), item.Order());
     };
     if (key(a) != key(b)) return key(a) < key(b) ? -1 : 1;
-    return CompareTexts(a.Name, b.Name);
+    return CompareTexts(a.Name, b.Name, language);
 }
 
 bool ItemMaster::HasDungeonEscapeSkill() const {

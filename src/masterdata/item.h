@@ -7,6 +7,7 @@
 
 namespace pelmora {
 
+enum class LanguageCode : int32_t;
 class RandomBase;
 
 struct ItemMaster {
@@ -57,8 +58,8 @@ std::string FormatItemValue(ItemCategoryType category, int32_t value);
 std::string FormatDisplayName(ItemCategoryType category, std::string_view name, int32_t value);
 
 // The order in which lists show items: negative when a comes first.
-int CompareItemMaster(const ItemMaster& a, const ItemMaster& b);
-int CompareTexts(std::string_view a, std::string_view b);  // as dictionaries have them
+int CompareItemMaster(const ItemMaster& a, const ItemMaster& b, LanguageCode language);
+int CompareTexts(std::string_view a, std::string_view b, LanguageCode language);  // as its dictionaries have them
 
 enum class ItemLotteryType : int32_t { Item = 0, Reward = 1 };
 

@@ -6,5 +6,8 @@ const std::string& TermDefinition::Get(std::string_view key) noexcept {
     static const std::string nothing;
     return Source ? Source->GetTerm(key) : nothing;
 }
+LanguageCode TermDefinition::Language() noexcept {
+    return Source ? Source->LanguageCode() : LanguageCode{};
+}
 
 }  // namespace pelmora

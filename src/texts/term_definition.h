@@ -24,6 +24,7 @@ protected:
 namespace TermDefinition {
 inline const ITermSource* Source = nullptr;             // of the current main scene, which sets it
 const std::string& Get(std::string_view key) noexcept;  // empty when there is none, or no game yet
+LanguageCode Language() noexcept;                       // of the texts; Undefined while there is no game
 }  // namespace TermDefinition
 
 using Term = const std::string& (*)();  // one of these functions, to be called later

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "masterdata/ability_type.h"
+#include "masterdata/language.h"
 #include "masterdata/lottery.h"
 #include "masterdata/tables.h"
 
@@ -62,13 +63,20 @@ TEST(Item, OnlySomeCategoriesDrawTheirValue) {
 
 TEST(Item, ListsPutGroupsFirstThenOrderThenName) {
     using enum ItemCategoryType;
+    constexpr auto en = LanguageCode::En;
     auto a = Of(Potion), b = Of(Wand), c = Of(Potion);
     c.Name = "élan";
-    EXPECT_LT(CompareItemMaster(a, b), 0);
-    EXPECT_GT(CompareItemMaster(a, c), 0);  // as people sort, not by bytes
+    EXPECT_LT(CompareItemMaster(a, b, en), 0);
+    EXPECT_GT(CompareItemMaster(a, c, en), 0);  // as people sort, not by bytes
     a.OrderInternal = 5;
-    EXPECT_LT(CompareItemMaster(a, c), 0);
-    EXPECT_LT(CompareItemMaster(Of(Medal), Of(Crystal)), 0);
+    EXPECT_LT(CompareItemMaster(a, c, en), 0);
+    EXPECT_LT(CompareItemMaster(Of(Medal), Of(Crystal), en), 0);
+}
+
+TEST(Item, NamesAreSortedAsTheirLanguageHasThem) {
+    EXPECT_LT(CompareTexts("鉄のいぶくろの指輪", "落ちつきの指輪", LanguageCode::Ja), 0);  // by sound
+    EXPECT_LT(CompareTexts("過期牛奶", "薑湯", LanguageCode::Zht), 0);                     // by strokes
+    EXPECT_GT(CompareTexts("過期牛奶", "薑湯", LanguageCode::En), 0);
 }
 
 TEST(Lottery, WeightsAreDrawnFromOne) {

@@ -109,7 +109,7 @@ int Player::CompareInBag(const DungeonItem& a, const DungeonItem& b) const {
         if (a.Order() != b.Order()) return a.Order() < b.Order() ? -1 : 1;
         if (a.IsArrow()) return b.Value() - a.Value();
     }
-    return CompareTexts(a.DisplayNameWithColor(), b.DisplayNameWithColor());
+    return CompareTexts(a.DisplayNameWithColor(), b.DisplayNameWithColor(), TermDefinition::Language());
 }
 void Player::SortItems() {
     CompactArrows();

@@ -8,13 +8,7 @@
 
 namespace pelmora {
 
-namespace {
-bool IsEnglish() {
-    return TermDefinition::Source && TermDefinition::Source->LanguageCode() == LanguageCode::En;
-}
-}  // namespace
-
-DungeonMessageView::DungeonMessageView() : FontSize(IsEnglish() ? 26 : 30) {}
+DungeonMessageView::DungeonMessageView() : FontSize(TermDefinition::Language() == LanguageCode::En ? 26 : 30) {}
 
 std::vector<std::string> DungeonMessageView::TakeNext() {
     auto next = std::move(_queue.front());

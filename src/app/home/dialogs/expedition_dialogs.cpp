@@ -14,6 +14,7 @@
 #include "masterdata/master_repository.h"
 #include "navigation/list_dialog.h"
 #include "texts/colors.h"
+#include "texts/term_definition.h"
 #include "texts/terms/expedition_detail_dialog.h"
 #include "texts/terms/expedition_selection_dialog.h"
 #include "ui/images.h"
@@ -105,7 +106,7 @@ RewardListDialogModel::Rows ExpeditionDetailDialogModel::GetExpeditionRewards() 
     }
     auto entries = Master.Rewards;
     std::stable_sort(entries.begin(), entries.end(), [](const auto& a, const auto& b) {
-        return CompareItemMaster(*a->GetItemMaster(), *b->GetItemMaster()) < 0;
+        return CompareItemMaster(*a->GetItemMaster(), *b->GetItemMaster(), TermDefinition::Language()) < 0;
     });
     // The draw goes by weights, whatever they add up to, so an entry's chance is its share of them.
     int64_t total = 0;
