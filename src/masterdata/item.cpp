@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "base/enum_members.h"
 #include "base/format.h"
 #include "masterdata/language.h"
 #include "masterdata/lottery.h"
@@ -94,6 +95,21 @@ int CompareItemMaster(const ItemMaster& a, const ItemMaster& b, LanguageCode lan
     };
     if (key(a) != key(b)) return key(a) < key(b) ? -1 : 1;
     return CompareTexts(a.Name, b.Name, language);
+}
+
+std::string GetPictureName(ItemCategoryType category, int32_t imageId) {
+    struct Picture {
+        std::string_view name;
+        bool isShared;
+    };
+    static constexpr Picture kPictures[] = {
+        {"sword", false},  {"shield", false},   {"arrow", false}, {"bread", true},  {"potion", true},
+        {"scroll", true},  {"rod", true},       {"gold", false},  {"ring", true},   {"crystal", true},
+        {"ticket", false}, {"headgear", false}, {"meat", false},  {"medal", false}, {"storehouse", false}};
+    static_assert(std::size(kPictures) == CountMembers<ItemCategoryType, 1>());
+    const auto index = size_t(category) - 1;
+    if (index >= std::size(kPictures)) return {};
+    return Format("{0}_{1:D2}", kPictures[index].name, kPictures[index].isShared ? 0 : imageId);
 }
 
 bool ItemMaster::HasDungeonEscapeSkill() const {

@@ -57,6 +57,9 @@ constexpr int32_t CountArrowsToMove(int32_t stack, int32_t later) {
 std::string FormatItemValue(ItemCategoryType category, int32_t value);
 std::string FormatDisplayName(ItemCategoryType category, std::string_view name, int32_t value);
 
+// Of its drawing, "sword_03". Food, potions, scrolls, wands, accessories and crystals share one each.
+std::string GetPictureName(ItemCategoryType category, int32_t imageId);
+
 // The order in which lists show items: negative when a comes first.
 int CompareItemMaster(const ItemMaster& a, const ItemMaster& b, LanguageCode language);
 int CompareTexts(std::string_view a, std::string_view b, LanguageCode language);  // as its dictionaries have them

@@ -4,8 +4,6 @@ namespace pelmora {
 
 namespace {
 
-// Two counts can be added in 32 bits. Factors are multiplied with percentages and the numbers of the tables.
-constexpr int32_t kMostCount = 1'000'000'000, kMostFactor = 100'000;
 constexpr std::string_view kFactors[] = {"hp",          "max_hp", "power",          "max_power",         "satiety",
                                          "max_satiety", "value",  "corrected_rank", "offense_correction"};
 // Seeds and packed bits, and the score, which stops at the largest number.

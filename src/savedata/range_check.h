@@ -6,6 +6,10 @@
 
 namespace pelmora {
 
+// Two counts can be added in 32 bits. Factors, such as hit points and values of items, are multiplied with percentages
+// and the numbers of the tables.
+inline constexpr int32_t kMostCount = 1'000'000'000, kMostFactor = 100'000;
+
 bool IsUnbounded(std::string_view key);
 
 // Throws FormatException when no game can have stored this number under this key.

@@ -20,6 +20,8 @@ std::string PackWith(const std::string& table, const std::string& from, const st
     fs::create_directories(folder / "art/actors");
     fs::copy(SOURCE_DIR "/content/art/cast.md", folder / "art");
     fs::copy(SOURCE_DIR "/content/art/actors/cast.json", folder / "art/actors");
+    for (const char* things : {"items", "equipment", "expeditions"})
+        fs::copy(std::string(SOURCE_DIR "/content/art/") + things, folder / "art" / things);
     std::stringstream text;
     text << std::ifstream(folder / "tables" / table).rdbuf();
     std::string content = text.str();
@@ -78,6 +80,15 @@ TEST(Packer, TellsEachFaultInOneLineWithItsPlace) {
          "enemy 1, image_id: has a meaning that does not fit: see masterdata/enemy_picture.cpp\n"},
         {"enemy.json", "\"abilities\": [{\"id\": 4034, \"value\": 100}], ", "",
          "enemy 14, abilities: must refuse feed (4034), for it never comes home\n"},
+        {"item.json", "\"max_usage_count\": 12", "\"max_usage_count\": 200000",
+         "item 300, max_usage_count: must be 100000 at most, or no save can hold it: 200000\n"},
+        {"gift.json", "\"item_master_id\": 500", "\"item_master_id\": 300, \"value\": 200000",
+         "gift 1, items: must be 100000 at most, or no save can hold it: 200000\n"},
+        {"item.json", "\"skill\": {\"id\": 1100", "\"skill\": {\"id\": 1310", "item 500, skill.id: is for no item\n"},
+        {"item.json", "\"strength\": 3,", "\"strength\": 3, \"image_id\": 99,",
+         "item 100, image_id: there is no art/items/sword_99.svg\n"},
+        {"expedition.json", "\"image_id\": 1", "\"image_id\": 9",
+         "expedition 1, image_id: there is no art/expeditions/00009.svg\n"},
         {"item.json", "大きなパン", "おおきなパン", "item 401, name: writes おおきな, which is 大きな here\n"},
         {"../dramas/boss-27.json", "お待ち", "おまち", "boss-27.json:2: writes おまち, which is お待ち here\n"},
         {"drama.json", "\"id\": 8000", "\"id\": 8009", "help-8009.json: nobody has written this scene\n"},

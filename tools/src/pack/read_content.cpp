@@ -1,6 +1,7 @@
 #include "read_content.h"
 
 #include "base/date_time.h"
+#include "savedata/range_check.h"
 #include "spelling.h"
 
 namespace {
@@ -34,6 +35,10 @@ const Names kNames[] = {
       "floor_popup_enemy_setting_id", "floor_trap_setting_id", "boss_death_drama_id", "boss_encounter_drama_id",
       "drama_master_id", "actor_id", "facial_id", "portrait_id"}},
 };
+
+// Fields whose names end like this become somebody's points, an item's value or a status, and so factors in a save.
+constexpr std::string_view kFactors[] = {"atk",         "gold_base_value", "hp",     "limit", "power",
+                                         "usage_count", "value1",          "value2", "values"};
 
 // "{0:N0} of {1}" uses 0 and 1.
 std::set<char> Placeholders(const std::string& text) {
@@ -78,6 +83,9 @@ void ContentReader::Read(const Json& json, pelmora::DateTime& date, const Place&
 void ContentReader::CheckNumbers(const Json& json, const Place& place) {
     const auto check = [&](const Json& value) {
         if (!value.is_number_integer()) return;
+        const auto isNamed = [&](std::string_view end) { return place.name.ends_with(end); };
+        const auto most = std::ranges::any_of(kFactors, isNamed) ? pelmora::kMostFactor : pelmora::kMostCount;
+        if (std::abs(value.get<int64_t>()) > most) Refuse(place, TooLargeForASave(most), value);
         if (place.name.ends_with("probability") && value < 0) Refuse(place, "is below 0", value);
         if (!place.name.ends_with("_id") && !place.name.ends_with("_ids")) return;
         for (const auto& [table, keys] : kNames) {

@@ -25,6 +25,10 @@ inline int NumberOf(const Json& row, const char* key) {
 
 constexpr std::array<const char*, 3> kLanguages{"ja", "en", "zht"};
 
+inline std::string TooLargeForASave(int most) {
+    return "must be " + std::to_string(most) + " at most, or no save can hold it";
+}
+
 // Where a value stands. Names are only put together when there is something to say.
 struct Place {
     const Place* outer = nullptr;
@@ -131,7 +135,7 @@ private:
     static constexpr bool IsOneOf = (std::is_same_v<T, Types> || ...);
 
     int32_t ReadInteger(const Json& json, const Place& place);
-    void CheckNumbers(const Json& json, const Place& place);  // ids and chances
+    void CheckNumbers(const Json& json, const Place& place);  // ids, chances and what is saved
     void Refuse(const Place& place, std::string what, const Json& value);
 
     const char* _language;

@@ -6,6 +6,7 @@
 #include "masterdata/master_repository.h"
 #include "masterdata/skill_type.h"
 #include "masterdata/strategy_type.h"
+#include "savedata/range_check.h"
 
 using namespace pelmora;
 
@@ -25,6 +26,15 @@ struct Rules {
 
     void Need(bool holds, const char* table, int id, const char* field, const std::string& otherwise) const {
         if (!holds) faults.Add(std::string(table) + " " + std::to_string(id) + ", " + field, otherwise);
+    }
+    void NeedStorable(int32_t value, const char* table, int id, const char* field) const {
+        Need(std::abs(int64_t(value)) <= kMostFactor, table, id, field,
+             TooLargeForASave(kMostFactor) + ": " + std::to_string(value));
+    }
+    void NeedStorable(const RewardItem& reward, const char* table, int id, const char* field) const {
+        using enum ItemCategoryType;  // gold and medals join a balance, which may be higher
+        if (!IsOneOf(masters.GetItem(reward.ItemMasterId)->Type, {Gold, Medal}))
+            NeedStorable(reward.Value, table, id, field);
     }
 
     void Enemies() const;
@@ -119,7 +129,10 @@ void Rules::Items() const {
         need(item, item.MinUsageCount <= item.MaxUsageCount, "min_usage_count", "is above max_usage_count");
         need(item, !IsOneOf(skill, {IceRod, FireOrDoubleSpeed}) || item.Type == ItemCategoryType::Wand, "skill.id",
              "is for wands");
-        need(item, skill != AutoEscapeDungeon, "skill.id", "works for nobody");
+        need(item,
+             !IsOneOf(skill, {AutoEscapeDungeon, LongRangeIceAttack, Stealth, DirectAttackReflection, Awakening,
+                              BreadPursuerDispelStatus, SelfDestruction}),
+             "skill.id", "is for no item");
         if (skill == RandomPotion)
             need(item, std::count(item.Skill->Values.begin(), item.Skill->Values.end(), item.Id), "skill.values",
                  "must leave out itself");
@@ -171,7 +184,10 @@ void Rules::Lotteries() const {
         for (int rank = 0; const auto& table : lottery.LotteryTables) {
             int sum = 0;
             std::set<AbilityType> kinds;
-            for (const auto& item : table.Items) sum += item.Probability, kinds.insert(item.Ability.Id);
+            for (const auto& item : table.Items) {
+                sum += item.Probability, kinds.insert(item.Ability.Id);
+                NeedStorable(item.Ability.Value, "bonus_ability_lottery", int(lottery.Type), "lottery_tables");
+            }
             need(table.Rank == ++rank, "lottery_tables", "must have the ranks 1 to 4");
             need(sum <= 10'000, "lottery_tables", "chances add up to more than 10,000");
             need(kinds.size() > 1, "lottery_tables", "a rank needs two kinds of abilities, or nothing can be redrawn");
@@ -276,13 +292,14 @@ void Rules::Dungeons() const {
 
 void Rules::Home() const {
     using enum ItemCategoryType;
-    const auto isFilled = [this](const RewardItem& reward) {
+    const auto check = [this](const RewardItem& reward, const char* table, int id, const char* field) {
         const auto type = masters.GetItem(reward.ItemMasterId)->Type;
-        return reward.Value > 0 || !IsOneOf(type, {Arrow, Wand, ExpeditionTicket, Medal, StorehouseExtension});
+        Need(reward.Value > 0 || !IsOneOf(type, {Arrow, Wand, ExpeditionTicket, Medal, StorehouseExtension}), table, id,
+             field, "an arrow, wand or bundle without a value is empty");
+        NeedStorable(reward, table, id, field);
     };
     for (const GiftMaster& gift : tables.Gift)
-        for (const RewardItem& item : gift.Items)
-            Need(isFilled(item), "gift", gift.Id, "items", "an arrow, wand or bundle without a value is empty");
+        for (const RewardItem& item : gift.Items) check(item, "gift", gift.Id, "items");
 
     std::map<int32_t, int> owners;
     const auto own = [&](const auto& table) {
@@ -295,7 +312,7 @@ void Rules::Home() const {
         const auto need = [&](bool holds, const char* field, const char* otherwise) {
             Need(holds, "shop", row->Id, field, otherwise);
         };
-        need(isFilled(row->Item), "item.value", "is missing: it would be empty");
+        check(row->Item, "shop", row->Id, "item.value");
         if (const auto* product = row->GetProductMaster()) {
             owners[product->Id]++;
             need(product->Price != nullptr, "product_master_id", "has no price");
@@ -324,6 +341,8 @@ void Rules::Home() const {
         for (const auto& reward : errand.Rewards) {
             isCommon |= reward->Probability > 100;
             Need(reward->GetItemMaster()->Type != Gold, "expedition", errand.Id, "rewards", "must not be gold");
+            if (const auto* bundle = dynamic_cast<const ItemLotteryReward*>(reward.get()))
+                NeedStorable(bundle->RewardItem, "expedition", errand.Id, "rewards");
         }
         Need(isCommon, "expedition", errand.Id, "rewards", "one needs a weight above 100, or everything is rare");
         Need(errand.RequiredItem->Discriminator() != RequiredItemType::Ticket || errand.RequiredTicketCount() > 0,

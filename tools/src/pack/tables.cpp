@@ -99,7 +99,7 @@ void PackTables(const std::filesystem::path& content, Bundle& bundle) {
         faults.Throw();
         if (language == kLanguages[0]) {
             CheckRules(tables, plans, scenes, faults);
-            CheckFigures(tables, Json::parse(ReadFile(content / "art/actors/cast.json")), faults);
+            CheckPictures(tables, content / "art", faults);
         }
         CheckTexts(tables, language, faults);
         if (language == std::string_view("en")) CheckCast(tables, ReadFile(content / "art/cast.md"), faults);

@@ -4,6 +4,7 @@
 #include "engine/text.h"
 #include "masterdata/skill_type.h"
 #include "masterdata/strategy_type.h"
+#include "read_file.h"
 #include "rules.h"
 
 using namespace pelmora;
@@ -189,10 +190,23 @@ void CheckTexts(const MasterTables& tables, std::string_view language, Faults& f
     texts.CheckLengths();
 }
 
-void CheckFigures(const MasterTables& tables, const Json& figures, Faults& faults) {
+void CheckPictures(const MasterTables& tables, const std::filesystem::path& art, Faults& faults) {
+    const Json figures = Json::parse(ReadFile(art / "actors/cast.json"));
     for (const EnemyMaster& enemy : tables.Enemy)
         if (const auto number = std::to_string(enemy.ImageId); !figures.at("enemy").contains(number))
             faults.Add("enemy " + std::to_string(enemy.Id) + ", image_id", "art/actors/cast.json has no " + number);
+    const auto check = [&](const char* table, int id, const std::string& file) {
+        if (!exists(art / file)) faults.Add(table + std::to_string(id) + ", image_id", "there is no art/" + file);
+    };
+    for (const ItemMaster& item : tables.Item) {
+        using enum ItemCategoryType;
+        const auto file = GetPictureName(item.Type, item.ImageId) + ".svg";
+        check("item ", item.Id, "items/" + file);
+        if (item.Type == Weapon || item.Type == Shield || item.Type == Arrow || item.Type == Headgear)
+            check("item ", item.Id, "equipment/" + file);
+    }
+    for (const ExpeditionMaster& errand : tables.Expedition)
+        check("expedition ", errand.Id, Format("expeditions/{0:D5}.svg", errand.ImageId));
 }
 
 void CheckCast(const MasterTables& tables, const std::string& cast, Faults& faults) {
