@@ -95,7 +95,7 @@ struct DungeonMaster {
     std::optional<bool> IsPlayEnding;
     std::optional<int32_t> DungeonEnteredHelpId;
     std::optional<int32_t> DungeonClearedHelpId;
-    std::vector<int32_t> ApprovedCharacterIds;  // none: everybody
+    std::optional<std::vector<int32_t>> ApprovedCharacterIds;  // none: everybody
     std::vector<BonusAbilityRankLotteryTable> BonusAbilityRankLotteryTables;
     std::vector<PlatformId> LeaderboardIds;
     std::vector<std::shared_ptr<DungeonAchievement>> Achievements;

@@ -22,7 +22,7 @@ struct ExpeditionMaster {
     std::shared_ptr<pelmora::RequiredItem> RequiredItem;
     std::optional<pelmora::JustOnceItemLotteryTable> JustOnceItemLotteryTable;
     std::vector<std::shared_ptr<ItemLottery>> Rewards;
-    std::vector<BonusAbilityRankLotteryItem> BonusAbilityRankLotteryItems;
+    std::optional<std::vector<BonusAbilityRankLotteryItem>> BonusAbilityRankLotteryItems;  // none: no bonus abilities
     std::string Memo;
     FIELDS(Id, Order, Name, Description, ImageId, MapChipId, Bgm, UnlockMessage, UnlockCondition, RequiredItem,
            JustOnceItemLotteryTable, Rewards, BonusAbilityRankLotteryItems, Memo)

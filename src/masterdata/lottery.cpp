@@ -85,8 +85,8 @@ std::optional<BonusAbility> DungeonMaster::LotteryAbility(const ItemMaster& item
 }
 
 std::optional<BonusAbility> ExpeditionMaster::LotteryAbility(const ItemMaster& item, RandomBase& random) const {
-    if (BonusAbilityRankLotteryItems.empty()) return {};
-    return pelmora::LotteryAbility(*_masters, BonusAbilityRankLotteryItems, item, random);
+    if (!BonusAbilityRankLotteryItems) return {};
+    return pelmora::LotteryAbility(*_masters, *BonusAbilityRankLotteryItems, item, random);
 }
 
 }  // namespace pelmora

@@ -54,7 +54,7 @@ struct OptionMenuSoundSetting : MemberOf<OptionMenu, OptionMenuType::SoundSettin
 struct OptionMenuSocialSignin : MemberOf<OptionMenu, OptionMenuType::SocialSignin> {};
 
 struct OptionMenuSupport : MemberOf<OptionMenu, OptionMenuType::Support> {
-    std::vector<std::shared_ptr<DocumentItem>> FaqItems;
+    std::optional<std::vector<std::shared_ptr<DocumentItem>>> FaqItems;
     FIELDS(FaqItems)
 };
 

@@ -257,7 +257,7 @@ TEST_F(ChoiceDialogs, ADungeonOffersOnlyItsApprovedCharacters) {
     EXPECT_EQ(two.Characters, (std::vector{Game.Masters()->GetCharacter(kBrioche), Game.Masters()->GetCharacter(3)}));
     EXPECT_EQ(two.Selected.Value()->Id, kBrioche);
 
-    approved = {99};
+    approved->clear();  // nobody, while no list means everybody
     const auto dialog = Open<CharacterSelectionResult>(Models.CreateCharacterSelection(kOldCellar, kRusk, kRusk));
     EXPECT_TRUE(Find(TermDefinition::CharacterSelectionDialog::ThereAreNoSelectableCharacters()));
     for (const char* button : {"A", "Y", "Left", "Right"}) Press(engine::PadControlNamed(button));

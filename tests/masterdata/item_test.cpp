@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "masterdata/ability_type.h"
+#include "masterdata/expedition.h"
 #include "masterdata/language.h"
 #include "masterdata/lottery.h"
 #include "masterdata/tables.h"
@@ -138,6 +139,16 @@ TEST(Lottery, ADungeonsBandsCountOnFromEachOther) {
     Draws none({});
     EXPECT_FALSE(dungeon.LotteryAbility(sword, 11, none));
     EXPECT_FALSE(dungeon.LotteryAbility(*Masters().GetItem(400), 1, none));  // food has no such abilities
+}
+
+TEST(Lottery, AnExpeditionWithAnEmptyListOfRanksBringsAbilitiesAndOneWithoutAListNone) {
+    ExpeditionMaster expedition;
+    expedition.SetRepository(Masters());
+    const auto& sword = *Masters().GetItem(100);
+    Draws none({}), random({99, 0});
+    EXPECT_FALSE(expedition.LotteryAbility(sword, none));
+    expedition.BonusAbilityRankLotteryItems.emplace();
+    EXPECT_TRUE(expedition.LotteryAbility(sword, random));
 }
 
 }  // namespace

@@ -18,9 +18,9 @@ using SupportTexts = TermDefinition::SupportMenuDialog;
 class SupportMenuDialog final : public OptionMenuDialogBase<SupportMenuDialogModel> {
     void Bind(SupportMenuDialogModel& model) override {
         Rows rows;
-        if (!model.Support.FaqItems.empty())
+        if (model.Support.FaqItems)
             rows.push_back(Row(SupportTexts::Faq(), [this, &model] {
-                GoOn(*this, std::make_shared<DocumentDialogModel>(SupportTexts::Faq(), model.Support.FaqItems));
+                GoOn(*this, std::make_shared<DocumentDialogModel>(SupportTexts::Faq(), *model.Support.FaqItems));
             }));
         const std::pair<const std::string&, const std::string&> letters[] = {
             {SupportTexts::OpinionAndRequestButtonLabel(), SupportTexts::MailTemplate1()},

@@ -104,7 +104,9 @@ private:
             _isTranslated = IsTranslated<T>(key);
             if (found != json.end()) {
                 Read(*found, field, at);
-                if (IsOneOf<Field, int32_t, std::optional<int32_t>, std::vector<int32_t>>) CheckNumbers(*found, at);
+                if (IsOneOf<Field, int32_t, std::optional<int32_t>, std::vector<int32_t>,
+                            std::optional<std::vector<int32_t>>>)
+                    CheckNumbers(*found, at);
             } else if (pelmora::kRequiredFields<T> >> i & 1 || (_isTranslated && IsAlwaysShown<T>(key))) {
                 Refuse(at, "is missing", nullptr);
             }

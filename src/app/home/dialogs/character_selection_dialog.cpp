@@ -28,9 +28,9 @@ CharacterSelectionDialogModel::CharacterSelectionDialogModel(const MasterReposit
                                                              std::optional<int32_t> selectedCharacterId)
     : CharacterModel(characters), ItemModel(items) {
     const auto* dungeon = masters.GetDungeon(dungeonId);
-    const auto approved = dungeon ? dungeon->ApprovedCharacterIds : std::vector<int32_t>();
+    const auto* approved = dungeon && dungeon->ApprovedCharacterIds ? &*dungeon->ApprovedCharacterIds : nullptr;
     for (const auto& character : masters.Characters()) {
-        if (!approved.empty() && std::count(approved.begin(), approved.end(), character.Id) == 0) continue;
+        if (approved && std::count(approved->begin(), approved->end(), character.Id) == 0) continue;
         Characters.push_back(&character);
         if (!Base || character.Id == baseCharacterId) Base = &character;
         if (character.Id == selectedCharacterId) Selected = &character;
