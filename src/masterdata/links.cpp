@@ -69,7 +69,7 @@ const DungeonMaster* EnemyMaster::DropItemTableDungeonMaster() const {
 }
 
 const FixedFloorMaster* FloorSettingMaster::FixedFloorMaster() const {
-    return _masters->GetFixedFloor(FixedFloorId);
+    return FixedFloorId ? _masters->GetFixedFloor(FixedFloorId) : nullptr;  // the default setting has no _masters
 }
 std::vector<const ItemMaster*> FloorSettingMaster::ItemMasters() const {
     return Rows(_masters, ItemMasterIds, &MasterRepository::GetItem);
@@ -126,8 +126,8 @@ const ProductMaster* ShopMaster::GetProductMaster() const {
 std::shared_ptr<const Price> ShopMaster::GetPrice() const {
     if (const auto* product = GetProductMaster()) return product->Price;
     const auto price = std::make_shared<PriceGold>();
-    price->Value =
-        static_cast<const ShopMasterGoldItemNormal&>(*static_cast<const ShopMasterGold&>(*this).GoldItem).SellingPrice;
+    price->Value = dynamic_cast<const ShopMasterGoldItemNormal&>(*dynamic_cast<const ShopMasterGold&>(*this).GoldItem)
+                       .SellingPrice;
     return price;
 }
 int32_t Price::Value() const {

@@ -143,10 +143,10 @@ const TermDefinitionMaster* MasterRepository::GetTermDefinition(std::string_view
     return _state->Find(_state->tables.TermDefinition, std::optional(key));
 }
 
-#define SETTING(name, type)                                                        \
-    const GameSettingMaster##type* MasterRepository::name##SettingMaster() const { \
-        return static_cast<const GameSettingMaster##type*>(                        \
-            GetGameSetting(int32_t(GameSettingMaster##type::kDiscriminator)));     \
+#define SETTING(name, type)                                                                 \
+    const GameSettingMaster##type* MasterRepository::name##SettingMaster() const {          \
+        const auto* row = GetGameSetting(int32_t(GameSettingMaster##type::kDiscriminator)); \
+        return row ? &dynamic_cast<const GameSettingMaster##type&>(*row) : nullptr;         \
     }
 SETTING(Dungeon, Dungeon)
 SETTING(Drama, Drama)

@@ -279,6 +279,10 @@ TEST(Purchase, OfAProductNamesItsPriceFirst) {
     EXPECT_TRUE(bought.Result());
     EXPECT_EQ(s.items.Gold().Item(), 0);
     EXPECT_EQ(s.events, "PurchaseProduct 1;");
+
+    const_cast<ProductMaster*>(s.game.Masters()->GetProduct(2))->Price = nullptr;  // it is not for sale
+    const auto priceless = buy(2);
+    EXPECT_FALSE(priceless.Result());
 }
 
 TEST(Gifts, ListTheirFirstFourItems) {

@@ -1,5 +1,7 @@
 #include "app/shell/dialog_model_factory.h"
 
+#include <stdexcept>
+
 #include "app/dungeonpage/adventure_result_detail_dialog.h"
 #include "app/dungeonpage/adventure_result_selection_dialog.h"
 #include "app/dungeonpage/setting_dialog.h"
@@ -67,8 +69,9 @@ AnyModel DialogModelFactory::CreateDungeonCheckpoint(int32_t dungeonId, const Ch
     return std::make_shared<DungeonCheckpointDialogModel>(*Game.Masters(), dungeonId, checkpoint);
 }
 AnyModel DialogModelFactory::CreatePuzzleFloorSelection(int32_t dungeonId) const {
-    return std::make_shared<PuzzleFloorSelectionDialogModel>(*Game.Masters()->GetDungeon(dungeonId), *Game.DungeonModel,
-                                                             *Game.ItemModel);
+    const auto* dungeon = Game.Masters()->GetDungeon(dungeonId);
+    if (!dungeon) throw std::out_of_range("there is no dungeon " + std::to_string(dungeonId));
+    return std::make_shared<PuzzleFloorSelectionDialogModel>(*dungeon, *Game.DungeonModel, *Game.ItemModel);
 }
 AnyModel DialogModelFactory::CreateCharacterSelection(std::optional<int32_t> dungeonId, int32_t baseCharacterId,
                                                       std::optional<int32_t> selectedCharacterId) const {

@@ -69,6 +69,7 @@ Task<std::optional<ShopNavigationType>> BuyAsync(DialogUser user, const ShopMast
 }
 
 Task<bool> BuyAsync(DialogUser user, const ProductMaster& product, std::string resultTextFormat) {
+    if (!product.Price) co_return false;  // it is not for sale
     const auto& game = user.Models.Game;
     const Bill bill(*product.Price, *game.ItemModel);
     if (!bill.IsGold && bill.Rest() < 0) {  // who lacks gold learns the price from the question
