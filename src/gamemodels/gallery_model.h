@@ -27,7 +27,7 @@ public:
     std::shared_ptr<GalleryAchievementEnemy> Copy(int32_t galleryMasterId) const;      // null when it isn't known
     void AddGalleryAchievements(const Achievements& found);                            // of a run
     std::vector<SyncDifferenceItem> LearnItems(const std::vector<Item>& items) const;  // that the player gets at home
-    void LearnHeadgears();  // that the player owns: older versions didn't note them
+    void LearnHeadgears();  // that the player owns, including those of earlier versions, which didn't note them
 
     int32_t GetGalleryTotalCount() const;
     int32_t GetGalleryCurrentCount() const;

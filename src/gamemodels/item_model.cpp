@@ -132,13 +132,11 @@ void ItemModel::AddRewards(Place place, const std::vector<RewardItem>& rewards, 
     auto items = (Repository().*place).Items();
     int64_t gold = 0, medals = 0, tickets = 0;
     int32_t id = GetMaxItemId();
-    std::vector<Item> headgears;
     for (const RewardItem& reward : rewards) {
         const auto type = reward.ItemMaster()->Type;
         if (type == ItemCategoryType::Gold) gold += reward.Value;
         if (type == ItemCategoryType::Medal) medals += reward.Value;
         if (type == ItemCategoryType::ExpeditionTicket) tickets += reward.Value;
-        if (type == ItemCategoryType::Headgear) headgears.push_back({.ItemMasterId = reward.ItemMasterId});
         if (TakesPlace(type)) items.push_back({.Id = ++id, .ItemMasterId = reward.ItemMasterId, .Value = reward.Value});
     }
     const auto add = [&](ItemHolder<int32_t> SyncRepository::* field, int64_t more, int32_t maximum) {
@@ -148,9 +146,11 @@ void ItemModel::AddRewards(Place place, const std::vector<RewardItem>& rewards, 
     add(&SyncRepository::ExpeditionTicket, tickets, INT32_MAX);
     add(&SyncRepository::Gold, gold, MaximumGoldValue);
     add(&SyncRepository::Medal, medals, MaximumMedalValue);
-    std::ranges::move(Parent.GalleryModel->LearnItems(headgears), std::back_inserter(changes));
     Reset(changes, place, std::move(items));
-    Change(changes);
+    Parent.ChangeTogether([&] {
+        Change(changes);
+        Parent.GalleryModel->LearnHeadgears();  // those that have become the player's own
+    });
 }
 void ItemModel::AddBaggageItems(const std::vector<RewardItem>& rewards, Changes changes) {
     AddRewards(&SyncRepository::BaggageItems, rewards, std::move(changes));

@@ -314,6 +314,8 @@ TEST_F(Gallery, SumsUpTheRunsAndRewardsThem) {
 TEST_F(Gallery, KnowsHeadgearThatIsBoughtWonOrOwnedAlready) {
     const auto known = [&] { return Game->GalleryModel->GetGalleryCurrentCount(); };
     Items->AddGold(10'000);
+    Items->AddStorehouseItems({Reward("Chef Hat")});  // which makes it nobody's own
+    EXPECT_EQ(known(), 0);
     ASSERT_TRUE(Buy("Delivery Cap"));
     EXPECT_EQ(known(), 1);
     Game->DungeonModel->OpenDungeonReward(831);
