@@ -39,17 +39,6 @@ std::vector<Shown> Everything(Engine& engine) {
 
 constexpr float kOpaque = 0.5f;
 
-std::string WithoutTags(const Text& text) {
-    std::string words;
-    bool tag = false;
-    for (const char c : text.GetText()) {
-        if (text.Rich && c == '<') tag = true;
-        if (!tag) words += c;
-        if (c == '>') tag = false;
-    }
-    return words;
-}
-
 }  // namespace
 
 std::vector<SeenText> SeenTexts(Engine& engine) {
@@ -69,7 +58,8 @@ std::vector<SeenText> SeenTexts(Engine& engine) {
                    s.area.Contains(area.Center());
         });
         if (covered) continue;
-        seen.push_back({text, WithoutTags(*text), area, size.x > room.x + 1 || size.y > room.y + 1});
+        const auto words = text->Rich ? WithoutTags(text->GetText()).first : text->GetText();
+        seen.push_back({text, words, area, size.x > room.x + 1 || size.y > room.y + 1});
     }
     // Lines first: what stands on the same height is read from the left.
     std::stable_sort(seen.begin(), seen.end(),

@@ -132,16 +132,6 @@ inline std::unique_ptr<Floor> ReadFloor(const std::vector<std::string>& text) {
     return std::make_unique<Floor>(std::move(map), 0, FloorType::Normal);
 }
 
-inline std::string WithoutTags(const std::string& text) {
-    std::string plain;
-    for (bool isTag = false; const char c : text) {
-        isTag = isTag || c == '<';
-        if (!isTag) plain += c;
-        isTag = isTag && c != '>';
-    }
-    return plain;
-}
-
 // The key that a term's function looks up.
 inline std::string KeyOf(Term term) {
     struct Echo final : ITermSource {
@@ -182,7 +172,7 @@ public:
         // The log tells the term and what fills it, so that no test depends on the wording.
         Sys.Msg().Localize = [](Term term, std::initializer_list<FormatArg> args) {
             auto line = ShortKeyOf(term);
-            for (const auto& arg : args) line += " " + WithoutTags(arg.ToString({}));
+            for (const auto& arg : args) line += " " + engine::WithoutTags(arg.ToString({})).first;
             return line;
         };
         Sys.SetFloor(ReadFloor(floor));

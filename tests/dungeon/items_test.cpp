@@ -39,7 +39,7 @@ TestMasters WithItems() {
 }
 Lines Names(const std::vector<ItemRef>& items) {
     Lines names;
-    for (const auto& item : items) names.push_back(WithoutTags(item->DisplayNameWithColor()));
+    for (const auto& item : items) names.push_back(engine::WithoutTags(item->DisplayNameWithColor()).first);
     return names;
 }
 void Know(TestRun& run) {  // as if nothing were unidentified here

@@ -22,11 +22,7 @@ std::string Colored(int32_t value, std::string_view color) {
 void AddFittingLines(std::vector<std::string>& lines, std::string line, int fontSize) {
     constexpr int kWidth = 640;
     int characters = 0;  // none is wider than it is high
-    for (bool isTag = false; const char c : line) {
-        if (c == '<') isTag = true;
-        if (!isTag && (c & 0xc0) != 0x80) characters++;
-        if (c == '>') isTag = false;
-    }
+    for (const char c : engine::WithoutTags(line).first) characters += (c & 0xc0) != 0x80;
     if (characters * fontSize <= kWidth) return lines.push_back(std::move(line));
 
     const auto& fonts = engine::Engine::Current().Fonts();
