@@ -43,6 +43,7 @@ std::string PackWith(const std::string& table, const std::string& from, const st
 TEST(Packer, TellsEachFaultInOneLineWithItsPlace) {
     const std::tuple<const char*, const char*, const char*, const char*> cases[] = {
         {"floor_item.json", "\"item_id\": 100", "\"item_id\": 99", "floor_item 1, item_id: there is no item: 99\n"},
+        {"floor_item.json", "\"item_id\": 100, ", "", "floor_item 1, item_id: is missing\n"},
         {"item.json", ", \"zht\": \"擀麵棍\"", "", "item 100, name: has no text in zht\n"},
         {"enemy.json", "\"en\": \"Dough Slime\", ", "", "enemy 1, name: has no text in en\n"},
         {"floor_enemy.json", "\"probability\": 45", "\"probability\": -45",

@@ -107,7 +107,8 @@ private:
                 if (IsOneOf<Field, int32_t, std::optional<int32_t>, std::vector<int32_t>,
                             std::optional<std::vector<int32_t>>>)
                     CheckNumbers(*found, at);
-            } else if (pelmora::kRequiredFields<T> >> i & 1 || (_isTranslated && IsAlwaysShown<T>(key))) {
+            } else if (pelmora::kRequiredFields<T> >> i & 1 || (_isTranslated && IsAlwaysShown<T>(key)) ||
+                       (IsOneOf<Field, int32_t> && IsIdentity(key))) {
                 Refuse(at, "is missing", nullptr);
             }
         });
@@ -132,6 +133,10 @@ private:
         return !IsOneOf<T, pelmora::ProductMaster, pelmora::DramaTalk> &&
                (key == "description" || key == "display_term" || key == "dungeon_name" || key == "name" ||
                 key == "title");
+    }
+    // An id must be there even when it is 0; only a picture's may be left out.
+    static bool IsIdentity(std::string_view key) {
+        return key == "id" || (key.ends_with("_id") && key != "image_id" && key != "map_chip_id");
     }
     template <class T, class... Types>
     static constexpr bool IsOneOf = (std::is_same_v<T, Types> || ...);

@@ -20,13 +20,14 @@ Json ReadRows(const std::filesystem::path& file) {
     }
 }
 
+// A row without its key is named by all that it holds.
 std::string RowName(std::string_view table, const Json& row) {
-    for (const char* key : {"id", "key", "code", "type"})
-        if (row.is_object() && row.contains(key)) {
-            const Json& name = row[key];
-            return std::string(table) + " " + (name.is_string() ? name.get<std::string>() : name.dump());
-        }
-    return std::string(table) + " " + row.dump();
+    const char* key = table == "term_definition"         ? "key"
+                      : table == "language"              ? "code"
+                      : table == "bonus_ability_lottery" ? "type"
+                                                         : "id";
+    const Json name = row.is_object() ? row.value(key, row) : row;
+    return std::string(table) + " " + (name.is_string() ? name.get<std::string>() : name.dump());
 }
 
 // The content lists scenes; the game wants them by category. What is only an outline stays at home.
