@@ -130,8 +130,9 @@ FloorPlans LayFloors(Json& rows, const ContentReader::Ids& ids, Faults& faults) 
     for (const Json& row : rows)
         if (row.value("map_data", Json()).is_array()) plans[NumberOf(row, "id")].map = row["map_data"];
     for (Json& row : rows) {
-        const std::string place = "fixed_floor " + row["id"].dump() + ", ";
-        FloorPlan& plan = plans[row["id"]];
+        const int id = NumberOf(row, "id");
+        const std::string place = "fixed_floor " + std::to_string(id) + ", ";
+        FloorPlan& plan = plans[id];
         if (row["map_data"].is_number()) plan.map = plans[row["map_data"]].map;
         if (plan.map.empty()) {
             faults.Add(place + "map_data", "is missing");

@@ -350,27 +350,24 @@ private:
     bool _isOpen = false, _namesHero = false;
 };
 
-// Scenes call people by their English names, so nothing goes on without them.
-Cast FindCast(const std::map<std::string_view, Json>& tables, Faults& faults) {
+// Scenes call people by their English names.
+Cast FindCast(const std::map<std::string_view, Json>& tables) {
     Cast cast;
-    const auto add = [&](const char* table, const Json& row, int32_t actor) {
-        const Json::json_pointer english("/name/en");
-        if (!row.contains(english))
-            return faults.Add(table + (" " + std::to_string(NumberOf(row, "id"))) + ", name", "has no text in en");
-        Person& person = cast.people[row[english]];
+    const auto add = [&](const Json& row, int32_t actor) {
+        Person& person = cast.people[row["name"]["en"]];
         person.name = row["name"];
         person.actor = actor;
         for (const Json& portrait : row.value("portraits", Json::array()))
             person.portraits[portrait.value("name", "")] = NumberOf(portrait, "id");
     };
-    for (const Json& enemy : tables.at("enemy")) add("enemy", enemy, 0);
+    for (const Json& enemy : tables.at("enemy")) add(enemy, 0);
     for (const Json& settings : tables.at("game_setting"))
         if (settings["id"] == 1)
-            for (const Json& actor : settings["actors"]) add("game_setting 1, actor", actor, actor["id"]);
-    for (const Json& character : tables.at("character")) add("character", character, character["actor"]["actor_id"]);
-    faults.Throw();
-    for (const Json& character : tables.at("character"))
+            for (const Json& actor : settings["actors"]) add(actor, actor["id"]);
+    for (const Json& character : tables.at("character")) {
+        add(character, character["actor"]["actor_id"]);
         cast.players.emplace_back(character["id"], character["name"]["en"]);
+    }
     return cast;
 }
 
@@ -389,7 +386,7 @@ void ReadScripts(const std::filesystem::path& content, std::map<std::string_view
             if (entry.path().extension() == ".json") files.insert(entry.path().filename());
     if (files.empty()) return;
 
-    const Cast cast = FindCast(tables, faults);
+    const Cast cast = FindCast(tables);
     for (Json& scene : tables["drama"]) {
         const auto kind = kKinds.find(NumberOf(scene, "category"));
         if (kind == kKinds.end()) continue;

@@ -81,6 +81,21 @@ void PackTables(const std::filesystem::path& content, Bundle& bundle) {
         }
     Scenes scenes;
     for (const Json& scene : all["drama"]) scenes.emplace(NumberOf(scene, "category"), NumberOf(scene, "id"));
+    const auto read = [&](const char* language, auto isMeant) {
+        ContentReader reader(language, ids, faults);
+        pelmora::ForEachField(tables, [&](size_t i, auto& table) {
+            const auto name = pelmora::FieldKey<MasterTables>(i);
+            table.clear();
+            if (!isMeant(name)) return;
+            for (const Json& row : all[name]) {
+                const auto rowName = RowName(name, row);
+                reader.Read(row, table.emplace_back(), {.name = rowName});
+            }
+        });
+        faults.Throw();
+    };
+    // Scenes and floors rely on the other tables.
+    read(kLanguages[0], [](std::string_view name) { return name != "drama" && name != "fixed_floor"; });
     ReadScripts(content, all, ids, faults);
     faults.Throw();
     all["drama"] = GroupScenes(all["drama"]);
@@ -88,16 +103,7 @@ void PackTables(const std::filesystem::path& content, Bundle& bundle) {
 
     std::map<std::string, std::string> universal;
     for (const char* language : kLanguages) {
-        ContentReader reader(language, ids, faults);
-        pelmora::ForEachField(tables, [&](size_t i, auto& table) {
-            const auto name = pelmora::FieldKey<MasterTables>(i);
-            table.clear();
-            for (const Json& row : all[name]) {
-                const auto rowName = RowName(name, row);
-                reader.Read(row, table.emplace_back(), {.name = rowName});
-            }
-        });
-        faults.Throw();
+        read(language, [](std::string_view) { return true; });
         if (language == kLanguages[0]) {
             CheckRules(tables, plans, scenes, faults);
             CheckPictures(tables, content / "art", faults);
