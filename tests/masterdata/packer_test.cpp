@@ -44,6 +44,10 @@ TEST(Packer, TellsEachFaultInOneLineWithItsPlace) {
     const std::tuple<const char*, const char*, const char*, const char*> cases[] = {
         {"floor_item.json", "\"item_id\": 100", "\"item_id\": 99", "floor_item 1, item_id: there is no item: 99\n"},
         {"floor_item.json", "\"item_id\": 100, ", "", "floor_item 1, item_id: is missing\n"},
+        {"floor.json", "\"setting_id\": 1", "\"setting_id\": 99999",
+         "dungeon 1, floor_count: floor 1 has no row or no setting\n"},
+        {"character.json", ", \"unlock_condition\": {\"discriminator\": 3, \"product_master_id\": 1}", "",
+         "product 1, id: must be what one thing, and only one, is bought by\n"},
         {"item.json", ", \"zht\": \"擀麵棍\"", "", "item 100, name: has no text in zht\n"},
         {"enemy.json", "\"en\": \"Dough Slime\", ", "", "enemy 1, name: has no text in en\n"},
         {"floor_enemy.json", "\"probability\": 45", "\"probability\": -45",

@@ -257,6 +257,9 @@ void Rules::Dungeons() const {
                                              [&](const auto& enemy) { return masters.GetEnemy(enemy.id)->IsBoss; });
             need(hasBoss, "boss_floor", "nobody waits there");
         }
+        need(!dungeon.Checkpoint ||
+                 (dungeon.Checkpoint->FloorNumber > 0 && dungeon.Checkpoint->FloorNumber <= dungeon.FloorCount),
+             "checkpoint.floor_number", "there is no such floor");
         std::set<int32_t> before{dungeon.Id};
         for (const auto* d = &dungeon;
              const auto* condition = dynamic_cast<const UnlockConditionDungeon*>(d->UnlockCondition.get());) {
@@ -278,6 +281,7 @@ void Rules::Dungeons() const {
     }
     if (count[DungeonType::Tutorial] != 1 || count[DungeonType::TimeAttack] != 1)
         faults.Add("dungeon, dungeon_type", "there must be one tutorial and one dungeon against the clock");
+    faults.Throw();  // from here on every floor has its setting
 
     for (const int id : {890, 891})
         Need(!plans.contains(id) || plans.at(id).IsFreeBelow('>', 3), "fixed_floor", id, "map_data",
@@ -301,22 +305,14 @@ void Rules::Home() const {
     for (const GiftMaster& gift : tables.Gift)
         for (const RewardItem& item : gift.Items) check(item, "gift", gift.Id, "items");
 
-    std::map<int32_t, int> owners;
-    const auto own = [&](const auto& table) {
-        for (const auto& row : table)
-            if (const auto* product = GetUnlockingForProductMaster(row.UnlockCondition.get())) owners[product->Id]++;
-    };
-    own(masters.Characters()), own(masters.Dungeons()), own(masters.Expeditions());
     std::map<ItemCategoryType, int> onSale;
     for (const auto& row : masters.Shops()) {
         const auto need = [&](bool holds, const char* field, const char* otherwise) {
             Need(holds, "shop", row->Id, field, otherwise);
         };
         check(row->Item, "shop", row->Id, "item.value");
-        if (const auto* product = row->GetProductMaster()) {
-            owners[product->Id]++;
+        if (const auto* product = row->GetProductMaster())
             need(product->Price != nullptr, "product_master_id", "has no price");
-        }
         if (!row->GetPrice()) continue;
         if (row->Discriminator() == ShopMasterType::Medal) {
             need(row->GetPrice()->Discriminator() == PriceType::Medal, "product_master_id", "must cost medals");
@@ -328,13 +324,12 @@ void Rules::Home() const {
     }
     for (const auto type : {ExpeditionTicket, StorehouseExtension})
         if (!onSale[type]) faults.Add("shop, item", "the yard offers a ticket and a shelf from the start");
-    for (const auto& product : masters.Products())
-        Need(owners[product.Id] == 1, "product", product.Id, "id",
-             "must be what one thing, and only one, is bought by");
 
     const auto& characters = masters.Characters();
     if (std::all_of(characters.begin(), characters.end(), [](const auto& c) { return c.UnlockCondition != nullptr; }))
         faults.Add("character, unlock_condition", "nobody is there from the start");
+    for (const CharacterMaster& character : characters)
+        Need(character.ItemMaxCount > 0, "character", character.Id, "item_max_count", "must be above 0");
 
     for (const ExpeditionMaster& errand : masters.Expeditions()) {
         bool isCommon = false;
@@ -433,9 +428,32 @@ void Rules::Helps() const {
     for (const auto& gift : tables.Gift) check("gift", gift.Id, gift.GiftGuideInfo.Actor);
 }
 
+// Comes before the repository is made, which must find an owner for every product.
+void CheckProducts(const MasterTables& tables, Faults& faults) {
+    std::map<int32_t, int> owners;
+    const auto count = [&]<class Owner>(const Owner* owner) {
+        if (owner) owners[owner->ProductMasterId]++;
+    };
+    const auto own = [&](const auto& table) {
+        for (const auto& row : table) count(dynamic_cast<const UnlockConditionPaid*>(row.UnlockCondition.get()));
+    };
+    own(tables.Character), own(tables.Dungeon), own(tables.Expedition);
+    for (const auto& row : tables.Shop) {
+        count(dynamic_cast<const ShopMasterMedal*>(row.get()));
+        if (const auto* gold = dynamic_cast<const ShopMasterGold*>(row.get()))
+            count(dynamic_cast<const ShopMasterGoldItemProduct*>(gold->GoldItem.get()));
+    }
+    for (const auto& product : tables.Product)
+        if (owners[product.Id] != 1)
+            faults.Add("product " + std::to_string(product.Id) + ", id",
+                       "must be what one thing, and only one, is bought by");
+    faults.Throw();
+}
+
 }  // namespace
 
 void CheckRules(const MasterTables& tables, const FloorPlans& plans, const Scenes& scenes, Faults& faults) {
+    CheckProducts(tables, faults);
     const MasterRepository masters(tables);
     const Rules rules{tables, masters, plans, scenes, faults};
     rules.Settings();
