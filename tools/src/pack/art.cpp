@@ -271,8 +271,12 @@ private:
     void Figures(const std::string& groupName, const std::vector<std::string>& paths) {
         Group& group = NewGroup(groupName);
         for (const auto& path : paths) {
-            Figure figure = ReadFigure(_drawings, path, group);
-            if (!figure.pieces.empty()) _figures.emplace_back(_groups.size() - 1, std::move(figure));
+            try {
+                Figure figure = ReadFigure(_drawings, path, group);
+                if (!figure.pieces.empty()) _figures.emplace_back(_groups.size() - 1, std::move(figure));
+            } catch (const OrderedJson::exception& e) {
+                throw std::runtime_error("the rig of " + path + ": " + e.what());
+            }
         }
         if (group.pictures.empty()) _groups.pop_back();  // a family that only lends its motions
     }
@@ -314,7 +318,7 @@ private:
     // The game's own names, from names.json and the cast.
     void Name() {
         const OrderedJson& names = _drawings.Data("names.json");
-        for (const auto& [sheet, members] : names["sheets"].items()) {
+        for (const auto& [sheet, members] : names.at("sheets").items()) {
             SpriteSheet made{Lower(sheet), {}};
             for (const auto& [name, path] : members.items()) {
                 const auto found = std::find_if(_sheets.begin(), _sheets.end(),
@@ -333,7 +337,7 @@ private:
             for (const auto& sprite : sheet.sprites) paths.insert(sheet.name + "/" + Lower(sprite.name));
         }
         for (const auto& [group, figure] : _figures) paths.insert(figure.name);
-        for (const auto& row : names["names"]) {
+        for (const auto& row : names.at("names")) {
             const std::string from = row.at(0), to = row.at(1);
             const auto star = from.find('*');
             for (const auto& path : paths) {

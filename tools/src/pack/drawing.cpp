@@ -89,7 +89,7 @@ std::string Drawings::Paints() {
         }
         out << "</" << kind << "Gradient>";
     };
-    for (const auto& [name, tones] : colours["ramps"].items()) {
+    for (const auto& [name, tones] : colours.at("ramps").items()) {
         const std::string light = tones[0], base = tones[1], shade = tones[2];
         const auto stops = [&](double a, double b) {
             return std::vector<std::string>{"0 " + light, Number(a) + " " + base, Number(b) + " " + base,
@@ -101,15 +101,15 @@ std::string Drawings::Paints() {
             css << '.' << name << '-' << tone << "{fill:" << colour << "}." << name << '-' << tone
                 << "-line{stroke:" << colour << '}';
     }
-    for (const auto& [name, stops] : colours["flames"].items())
+    for (const auto& [name, stops] : colours.at("flames").items())
         paint("radial", name, "cx=\".5\" cy=\".75\" r=\".8\"", stops);
-    for (const auto& [name, stops] : colours["glows"].items()) paint("radial", name, "", stops);
-    for (const auto& [name, stops] : colours["skies"].items()) paint("linear", name, "x2=\"0\" y2=\"1\"", stops);
-    for (const auto& [stage, shades] : colours["stages"].items()) {
+    for (const auto& [name, stops] : colours.at("glows").items()) paint("radial", name, "", stops);
+    for (const auto& [name, stops] : colours.at("skies").items()) paint("linear", name, "x2=\"0\" y2=\"1\"", stops);
+    for (const auto& [stage, shades] : colours.at("stages").items()) {
         const auto words = Words(shades.get<std::string>());
         const std::string inside = stage == "normal" ? "" : "." + stage + " ";
         for (std::size_t i = 0; i < words.size(); i++) {
-            const std::string name = colours["stage colours"].at(i);
+            const std::string name = colours.at("stage colours").at(i);
             const bool line = name == "kerb" || name == "ripple" || name == "foam";
             css << inside << '.' << name << '{' << (line ? "stroke:" : "fill:") << words[i] << '}';
             if (name == "slab-gap") css << inside << ".crack{stroke:" << words[i] << '}';

@@ -39,7 +39,7 @@ std::map<int, pugi::xml_node> ChipSet(Drawings& drawings, const std::string& pat
         }
     }
     // A shore is made of quarters: each looks at its two sides and its corner.
-    for (const auto& [number, pattern] : drawings.Data("tiles/chips.json")["water"].items()) {
+    for (const auto& [number, pattern] : drawings.Data("tiles/chips.json").at("water").items()) {
         auto chip = chips[std::stoi(number)] = into.append_child("g");
         const std::string around = pattern;  // north-west, north, north-east, west, itself, east, ...; 1 is water
         use(chip, "water");
